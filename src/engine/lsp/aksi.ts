@@ -3,6 +3,7 @@
  * one is offered only when it writes nothing anew that the user wrote, and has been tried out.
  */
 import { bacaDirektif } from "../analisis/util/direktif.ts";
+import { BATAS_GALAT_TOLERAN } from "../inti/parser/blok.ts";
 import { apakahKomponen, diagnostikDokumen, SEVERITAS } from "./diagnostik.ts";
 import { Dokumen } from "./dokumen.ts";
 import { catatanDari, posisiDari } from "./pesan.ts";
@@ -209,7 +210,11 @@ function terbukti(
     if (sisa.filter(sampaiSini).length >= sebelum.filter(sampaiSini).length) return false;
     const diubah = edits.flatMap(({ range: { start, end } }) => [start.line, end.line]);
     const diTempatLain = ({ range: { start } }: Diagnostik) => !diubah.includes(start.line);
-    return sisa.filter(diTempatLain).length <= sebelum.filter(diTempatLain).length;
+    // Of very many errors only the first are told, and with each that is mended the next one comes up.
+    const terakhir = sebelum.length < BATAS_GALAT_TOLERAN ? undefined : sebelum.at(-1);
+    const terlihat = ({ range: { start } }: Diagnostik) =>
+      !terakhir || !sesudah(start, terakhir.range.start);
+    return sisa.filter(terlihat).filter(diTempatLain).length <= sebelum.filter(diTempatLain).length;
   }
   const sisa = hitungKode(temuan);
   const sebelum = hitungKode(semua);

@@ -49,3 +49,11 @@ test.each<[keterangan: string, range: unknown, context: unknown, jumlah: number]
   const dokumen = new Dokumen(URI, "kawung", 1, "tetap x = 1;\nawakutu;");
   expect(aksiKode(dokumen, range, context)).toHaveLength(jumlah);
 });
+
+test("a cure is offered also in a text with more errors than are told", () => {
+  const baris = Array.from({ length: 150 }, (_, i) => `ubah n${i} = ${i}`);
+  const dokumen = new Dokumen(URI, "kawung", 1, baris.join("\n"));
+  const range = { start: { line: 7, character: 0 }, end: { line: 7, character: 20 } };
+  const [aksi] = aksiKode(dokumen, range, {});
+  expect(terapkan(dokumen, aksi.edit.changes[URI]).split("\n")[7]).toBe("ubah n7 = 7;");
+});

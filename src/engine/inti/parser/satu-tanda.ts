@@ -5,6 +5,7 @@
  */
 import { awalBaris, membukaObjek } from "../tata-letak.ts";
 import type { TipeToken, Token } from "../token.ts";
+import { BATAS_GALAT_TOLERAN } from "./blok.ts";
 import { type CalonTanda, tandaHilangAtauLebih, tandaTertukar } from "./calon-tanda.ts";
 import type { KeadaanParser } from "./keadaan.ts";
 import { type Kekeliruan, kurungTerdalam, mengakhiriNilai, tulisan } from "./kekeliruan/dasar.ts";
@@ -87,6 +88,7 @@ function denganSatuTanda(
 ): KekeliruanTanda | null {
   const { tokens, posisi } = parser;
   if (parser.percobaan || parser.sisaPercobaan <= 0) return null;
+  if (parser.galat.length >= BATAS_GALAT_TOLERAN) return null;
   if (posisi - parser.bagian.awal > PERNYATAAN_TERPANJANG) return null;
   const tempat = tempatSebelum(tokens, dari, posisi);
   if (tempat.length > TEMPAT_TERBANYAK) return null;
