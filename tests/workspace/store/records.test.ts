@@ -332,8 +332,8 @@ describe("the trust in a workspace", () => {
   test("an import is untrusted before it takes its place, whatever happens next", async () => {
     const { markImported, loadTrustRecordState, isTrusted, saveTrustRecord } = await start();
     const trusted = async (...trees: string[]) => {
-      const { record } = await loadTrustRecordState();
-      return trees.map((tree) => isTrusted(record, tree, "toko"));
+      const stored = await loadTrustRecordState();
+      return trees.map((tree) => isTrusted(stored, tree, "toko"));
     };
     expect(await trusted("1")).toEqual([true]);
     await markImported("2", { tree: "1", trusted: true });
@@ -347,14 +347,37 @@ describe("the trust in a workspace", () => {
     expect(await trusted("1", "2")).toEqual([false, true]);
     await (await markImported("3", { tree: "2", trusted: true }))();
     expect(await trusted("2", "3")).toEqual([true, false]);
-    const { record } = await loadTrustRecordState();
-    expect(isTrusted(record, "4", "contoh-proyek")).toBe(true);
+    expect(isTrusted(await loadTrustRecordState(), "4", "contoh-proyek")).toBe(true);
 
     isBroken = true;
     await expect(markImported("3", { tree: "2", trusted: true })).rejects.toThrow(
       "penyimpanan rusak",
     );
-    expect(await loadTrustRecordState()).toEqual({ record: null, readFailed: true });
+    expect(await loadTrustRecordState()).toEqual({
+      record: null,
+      earlier: [],
+      readFailed: true,
+    });
+  });
+
+  test("what an earlier version has decided by name holds until there is a decision by tree", async () => {
+    const { isTrusted, loadTrustRecordState, saveTrustRecord } = await start();
+    const OLD = "kawung-ide.workspace-trust.v1";
+    const replaces = { name: "kedai", trusted: false };
+    records.set(OLD, JSON.stringify({ name: "toko", trusted: true, at: 1, replaces }));
+    const stored = await loadTrustRecordState();
+    const names = ["toko", "kedai", "baru", "Workspace", "contoh-proyek"];
+    expect(names.map((name) => isTrusted(stored, "1", name))).toEqual([
+      true,
+      false,
+      true,
+      true,
+      true,
+    ]);
+    records.set(OLD, '{"name":"toko","trus');
+    expect(await loadTrustRecordState()).toMatchObject({ readFailed: true });
+    saveTrustRecord({ tree: "1", trusted: false, at: 1 });
+    expect(isTrusted(await loadTrustRecordState(), "1", "toko")).toBe(false);
   });
 
   test("a damaged record is none", async () => {

@@ -17,7 +17,12 @@ import {
   type LegacySnapshot,
   loadLegacySnapshot,
 } from "../records/legacy-snapshot.ts";
-import { isTrusted, loadTrustRecordState, type StoredTrust } from "../records/workspace-trust.ts";
+import {
+  isTrusted,
+  loadTrustRecordState,
+  type StoredTrust,
+  saveTrustRecord,
+} from "../records/workspace-trust.ts";
 import { restoreImportedEngine } from "../services/engine-state.ts";
 import { noteWorkingEngine } from "../services/engine-trust.ts";
 import { greet, loadCommandHistory, scheduleServices } from "../services/services.ts";
@@ -115,7 +120,9 @@ async function show(
   }
   if (printed.size === 0) greet();
   await restoreSteps(steps, workspaceName);
-  const trusted = !isUnknown && isTrusted(trust.record, tree, workspaceName);
+  const trusted = !isUnknown && isTrusted(trust, tree, workspaceName);
+  // From now on the decision belongs to these files, whatever project bears their name later.
+  if (trust.earlier.length > 0) saveTrustRecord({ tree, trusted, at: Date.now() });
   // A file in conflict may be gone from the disk.
   const openable = [...files, ...externalConflicts.keys()];
   const visit = restoreSession(session, workspaceName, openable);

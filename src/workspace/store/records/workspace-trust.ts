@@ -6,11 +6,16 @@
 import { TRUST_RECORD } from "../../../platform/device-protocol.ts";
 import { parseObject } from "../../../platform/json.ts";
 import { keyValue } from "../../../platform/key-value.ts";
-import { SAMPLE_WORKSPACE_NAME } from "../../model/app-constants.ts";
+import { SAMPLE_WORKSPACE_NAME, UNNAMED_WORKSPACE } from "../../model/app-constants.ts";
 
 export interface TrustDecision {
   /** The id of the workspace's tree. */
   tree: string;
+  trusted: boolean;
+}
+
+export interface EarlierDecision {
+  name: string;
   trusted: boolean;
 }
 
@@ -24,29 +29,46 @@ export interface TrustRecord extends TrustDecision {
 
 export interface StoredTrust {
   record: TrustRecord | null;
+  /** Without one: what a version has decided that told workspaces by their names. */
+  earlier: readonly EarlierDecision[];
   /** There may be a record, or one is damaged: nobody knows what the user has decided. */
   readFailed: boolean;
 }
 
-const STORAGE_KEY = "kawung-ide.workspace-trust.v1";
+const STORAGE_KEY = "kawung-ide.tree-trust.v1";
+const EARLIER_KEY = "kawung-ide.workspace-trust.v1";
 
 /**
  * Before the first decision nothing has come from outside. A tree that none speaks of, though there are some, has
  * lost its id, unless it is the example that a reset has put there: that one is the app's own code.
  */
-export function isTrusted(record: TrustRecord | null, tree: string, name: string): boolean {
+export function isTrusted(
+  { record, earlier }: Pick<StoredTrust, "record" | "earlier">,
+  tree: string,
+  name: string,
+): boolean {
   const decision = [record, record?.replaces].find((other) => other?.tree === tree);
-  return decision?.trusted ?? (record === null || name === SAMPLE_WORKSPACE_NAME);
+  if (decision) return decision.trusted;
+  return name === SAMPLE_WORKSPACE_NAME || (record === null && isTrustedByName(earlier, name));
+}
+
+/** One that has lost its name may be the one that was decided about. */
+function isTrustedByName(earlier: readonly EarlierDecision[], name: string): boolean {
+  const decision = earlier.find((other) => other.name === name);
+  return (decision ?? (name === UNNAMED_WORKSPACE ? earlier[0] : undefined))?.trusted ?? true;
 }
 
 export async function loadTrustRecordState(): Promise<StoredTrust> {
   try {
     const text = await keyValue.get(STORAGE_KEY);
     const record = text === null ? null : parseTrustRecord(text);
+    const past = text === null ? await keyValue.get(EARLIER_KEY) : null;
+    const earlier = past === null ? [] : parseEarlier(past);
     // A damaged one stays until the user decides anew: without any, the workspace would be trusted.
-    return { record, readFailed: text !== null && record === null };
+    const isDamaged = (text !== null && record === null) || earlier === null;
+    return { record, earlier: earlier ?? [], readFailed: isDamaged };
   } catch {
-    return { record: null, readFailed: true };
+    return { record: null, earlier: [], readFailed: true };
   }
 }
 
@@ -86,6 +108,16 @@ export async function markImported(
       // The mark speaks of the current workspace too.
     }
   };
+}
+
+/** Null for a damaged one. */
+function parseEarlier(text: string): EarlierDecision[] | null {
+  const stored = parseObject(text);
+  const decisions = [stored, stored?.replaces].flatMap((value) => {
+    const { name, trusted }: { name?: unknown; trusted?: unknown } = Object(value);
+    return typeof name === "string" && typeof trusted === "boolean" ? [{ name, trusted }] : [];
+  });
+  return decisions.length > 0 ? decisions : null;
 }
 
 function readDecision(value: unknown): TrustDecision | null {

@@ -12,7 +12,7 @@ const NEW = { "a.txt": "baru", "d/e.txt": "baru" };
 it("a device killed at any step of an import has the old project, or the new one untrusted", async () => {
   const data = mkdtempSync(join(tmpdir(), "kawung-"));
   onTestFinished(() => rmSync(data, { recursive: true }));
-  const trust = join(data, "records", "kawung-ide.workspace-trust.v1.txt");
+  const trust = join(data, "records", "kawung-ide.tree-trust.v1.txt");
   const device = new KillableDevice(data);
   const load = async () => {
     await device.start();

@@ -80,7 +80,7 @@ describe("an imported project", () => {
     phone.fail({ call: "renameSync", code: "EACCES", path: "staging-" });
     expect(await store.replaceWorkspace(files, "toko")).toMatchObject({ ok: false });
     expect(store.getState()).toMatchObject({ trusted: true, files: ["a.indo", "src/a.indo"] });
-    expect(JSON.parse(phone.record("workspace-trust"))).toMatchObject({
+    expect(JSON.parse(phone.record("tree-trust"))).toMatchObject({
       tree: store.getDiskWorkspace()?.treeId,
       trusted: true,
     });

@@ -101,14 +101,14 @@ describe("a start", () => {
     async (left) => {
       store = await phone.install();
       expect(await store.replaceWorkspace({ "a.indo": "A" }, "toko")).toEqual({ ok: true });
-      writeFileSync(phone.recordFile("workspace-trust"), left);
+      writeFileSync(phone.recordFile("tree-trust"), left);
       for (const start of ["first", "second"]) {
         store = await phone.load();
         expect({ start, trusted: store.getState().trusted }).toEqual({ start, trusted: false });
         expect((await lines()).join("\n")).toContain("Catatan kepercayaan workspace gagal dibaca");
       }
       store.trustWorkspace();
-      await vi.waitFor(() => expect(phone.record("workspace-trust")).toContain("true"), 30_000);
+      await vi.waitFor(() => expect(phone.record("tree-trust")).toContain("true"), 30_000);
       store = await phone.load();
       expect(store.getState().trusted).toBe(true);
     },
@@ -148,7 +148,7 @@ describe("a start", () => {
   it("trusts nobody but the example when the decision cannot be read", async () => {
     store = await phone.install({ "a.md": "" });
     expect(store.getState().trusted).toBe(true);
-    mkdirSync(phone.recordFile("workspace-trust"));
+    mkdirSync(phone.recordFile("tree-trust"));
     store = await phone.load();
     expect(store.getState().trusted).toBe(false);
   });
