@@ -7,7 +7,7 @@
  * request from the visitor (`permintaan.ts`), whom it knows by a cookie (`sesi.ts`); in the app the preview tells it.
  */
 import type { IncomingMessage, OutgoingHttpHeaders, ServerResponse } from "node:http";
-import { KesalahanURI, type PencocokRute } from "../rute/matcher.ts";
+import { type HasilRute, KesalahanURI, type PencocokRute } from "../rute/matcher.ts";
 import type { Rute } from "../rute/parser.ts";
 import { type Jawaban, type JawabanHalaman, jawabPesan } from "./jawaban.ts";
 import { Kepergian } from "./kepergian.ts";
@@ -92,12 +92,12 @@ async function layani(situs: Situs, daftar: DaftarPengunjung, kunjungan: Kunjung
     if (dahulu === SUDAH_DIJAWAB) return;
     if (dahulu) return kunjungan.balas(dahulu);
     const cocok = situs.rute().selidiki(permintaan.method ?? "GET", alamat.jalur);
-    if (cocok && "rute" in cocok) {
+    const berkas = berkasDulu(permintaan, cocok) ? await situs.berkas(alamat.jalur) : null;
+    if (!berkas && cocok && "rute" in cocok) {
       target = cocok.rute.target;
       if (permintaan.method === "GET") kepergian = new Kepergian(tujuan);
       return kunjungan.balas(await jawab(situs, daftar, kunjungan, alamat, cocok.rute, kepergian));
     }
-    const berkas = cocok ? null : await situs.berkas(alamat.jalur);
     if (!berkas) {
       const petunjuk = situs.petunjukRute?.(permintaan.method, alamat.jalur);
       return kunjungan.balas(jawabTanpaHalaman(cocok, petunjuk));
@@ -115,6 +115,13 @@ async function layani(situs: Situs, daftar: DaftarPengunjung, kunjungan: Kunjung
     if (kepergian?.signal.aborted) return;
     kunjungan.balas(jawabDitolak(galat) ?? situs.jawabGagal(galat, permintaan, target));
   }
+}
+
+/** An address with a parameter, such as "/:nama", stands for all that the site has no file for. */
+function berkasDulu({ method = "" }: IncomingMessage, cocok: HasilRute<RuteHalaman> | undefined) {
+  if (!cocok) return true;
+  if (!METODE_BERKAS.includes(method)) return false;
+  return !("rute" in cocok) || cocok.rute.path.includes("/:");
 }
 
 async function jawab(
@@ -158,7 +165,7 @@ async function jawab(
 }
 
 function jawabTanpaHalaman(
-  cocok: ReturnType<PencocokRute<RuteHalaman>["selidiki"]>,
+  cocok: HasilRute<RuteHalaman> | undefined,
   petunjuk: string | undefined,
 ): Jawaban {
   if (cocok && "opsi" in cocok) return { status: 204, header: { allow: cocok.allow.join(", ") } };

@@ -1,6 +1,6 @@
 /** `kwg run`: the site while it is being written. Every request reads the project anew. */
 import { createHash } from "node:crypto";
-import { readFileSync } from "node:fs";
+import { existsSync, readFileSync } from "node:fs";
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { basename, extname, join } from "node:path";
 import { sifatKueri } from "../basisdata/sql.ts";
@@ -14,6 +14,7 @@ import { buatPetaSumberV3, komentarPetaSumber } from "../inti/peta-sumber.ts";
 import { buatAmbil } from "../jaringan/ambil.ts";
 import type { VariabelProses } from "../konfigurasi/env.ts";
 import { BERKAS_RUTE, cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";
+import { folderProgram } from "../rute/berkas-statis.ts";
 import { PencocokRute } from "../rute/matcher.ts";
 import { parseRuteDariSource } from "../rute/parser.ts";
 import { saranRute } from "../rute/saran.ts";
@@ -183,9 +184,16 @@ class SitusDitulis implements Situs {
   }
 
   petunjukRute(metode: string | undefined, jalur: string): string | undefined {
-    // What looks like a file is one that is missing, such as a photo.
-    if ((metode !== "GET" && metode !== "POST") || extname(jalur) !== "") return undefined;
+    if (metode !== "GET" && metode !== "POST") return undefined;
+    if (extname(jalur) !== "") return this.petunjukBerkas(jalur.slice(1));
     return saranRute(metode, jalur, basename(this.akar));
+  }
+
+  /** Most files that are asked for are missing, such as a photo; others lie where nobody may see them. */
+  private petunjukBerkas(rel: string): string | undefined {
+    const folder = folderProgram(rel);
+    if (folder === null || !existsSync(join(this.akar, rel))) return undefined;
+    return `Pengunjung tidak mendapat berkas dari ${folder}/, tempat program. Pindahkan ${basename(rel)} ke folder lain, mis. gambar/.`;
   }
 
   jawabGagal(galat: unknown, { method }: IncomingMessage, target = BERKAS_RUTE): Jawaban {

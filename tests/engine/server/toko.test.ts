@@ -6,6 +6,23 @@ import { bangun, beriPustakaBasisData, jalankanSitus, KWG, kwg, portDari } from 
 import { Peramban } from "./peramban.ts";
 import { Situs } from "./situs.ts";
 
+const UNTUK_SEMUA = [
+  "/robots.txt",
+  "/sitemap.xml",
+  "/ads.txt",
+  "/.well-known/security.txt",
+  "/.well-known/acme-challenge/x",
+];
+const UNTUK_PEMILIK = [
+  "/pelanggan.txt",
+  "/utang.xml",
+  "/foto/robots.txt",
+  "/server/kunci.js",
+  "/halaman/catatan.html",
+  "/alat/node_modules/x.js",
+  "/.well-known/.env",
+  "/.well-known/a.indo",
+];
 const BERKAS = {
   "rute.kwg": `rute.halaman("/", "depan.indo");
 rute.kirim("/beli", "beli.indo");
@@ -16,7 +33,10 @@ rute.kirim("/pesan", "pesan.indo");
 rute.halaman("/pesanan", "pesanan.indo");
 rute.kirim("/masuk", "masuk.indo");
 rute.halaman("/tanpa-json", "tanpa-json.indo");
-rute.halaman("/peta", "peta.indo");`,
+rute.halaman("/peta", "peta.indo");
+rute.halaman("/foto/:nama", "lihat.indo");
+rute.halaman("/foto/tertulis.css", "keranjang.indo");
+rute.kirim("/foto/:nama", "masuk.indo");`,
   "depan.indo": `kembalikan html {
   <form method="post" action="/beli"><button name="barang" value="kopi">Kopi</button></form>
 };`,
@@ -62,6 +82,11 @@ kembalikan cara.petakan(satu => {
   "peta.indo": "kembalikan baru Peta();",
   "terima-kasih.html": "<h1>Terima kasih</h1>",
   "migrasi/1.sql": "CREATE TABLE pesanan (barang);",
+  "foto/kopi.css": "foto",
+  "foto/tertulis.css": "foto",
+  ...Object.fromEntries(
+    [...UNTUK_SEMUA, ...UNTUK_PEMILIK].map((jalur) => [jalur.slice(1), "isi berkas"]),
+  ),
 };
 
 const CARA: [string, string[], string][] = [
@@ -144,6 +169,22 @@ describe.each(CARA)("%s", (_nama, perintah, folder) => {
       expect(await isi(penitip)).toEqual({ keranjang: ["titipan"] });
       expect(await isi(pemilik)).toBe("pemilik");
     }
+  });
+
+  test("catatan pemilik tetap miliknya, yang diminta mesin pencari dibagikan", async () => {
+    const isi = async (jalur: string) => (await situs.minta(jalur)).teks === "isi berkas";
+    for (const jalur of UNTUK_SEMUA) expect([jalur, await isi(jalur)]).toEqual([jalur, true]);
+    for (const jalur of UNTUK_PEMILIK) expect([jalur, await isi(jalur)]).toEqual([jalur, false]);
+  });
+
+  test.each([
+    ["GET", "/foto/kopi.css", "foto"],
+    ["GET", "/foto/teh.css", "<p>Barang</p>"],
+    ["GET", "/foto/tertulis.css", "{}"],
+    ["POST", "/foto/kopi.css", ""],
+  ])("%s %s: berkas mendahului alamat dengan parameter", async (metode, jalur, teks) => {
+    const balasan = await situs.minta(jalur, { metode });
+    expect(balasan.teks.replace(/<script.*/, "").trim()).toBe(teks);
   });
 
   test("peta dan himpunan tidak hilang diam-diam", async () => {
