@@ -14,10 +14,13 @@ const SEMENIT_MS = 60_000;
 const JANGKA_MS = SEMENIT_MS;
 /** In UTF-16 units, for what pages print in that time. */
 const MAKS_CETAKAN = 65_536;
-/** A message may hold what the visitor has sent. */
-const MAKS_BARIS = 1000;
+/** A message may hold what the visitor has sent: so long a line can be, and so many there are. */
+const PANJANG_BARIS = 1000;
+const MAKS_BARIS = 20;
 const MAKS_JALUR = 200;
 const AWAL_PESAN = "Pesan: ";
+/** Before what else belongs to a text: a line that a visitor has sent must not look like an entry of its own. */
+const LANJUTAN = "  ";
 
 export class CatatanSitus {
   private readonly tampilan: Tampilan;
@@ -41,19 +44,27 @@ export class CatatanSitus {
     }
     this.ulangan.set(kunci, { jumlah: 0, inti });
     this.mulaiJangka();
-    const baris = laporan.map((satu) => singkat(satu, MAKS_BARIS));
+    const baris = laporan.slice(0, MAKS_BARIS).map((satu, i) => {
+      return (i > inti.length ? LANJUTAN : "") + singkat(satu, PANJANG_BARIS);
+    });
+    const sisa = laporan.length - baris.length;
+    if (sisa > 0) baris.push(`… dan ${sisa} baris lagi`);
     this.tampilan.galat.blok([`${waktu()} ${saat}`, ...baris]);
   }
 
   cetak(jenis: string, teks: string): void {
     this.mulaiJangka();
-    if (teks.length > this.sisaCetakan) {
+    const baris = teks.split("\n");
+    // All of them, since many are tables.
+    const tercetak = baris.length === 1 ? baris : baris.map((satu) => LANJUTAN + satu);
+    const panjang = tercetak.reduce((jumlah, satu) => jumlah + satu.length + 1, 0);
+    if (panjang > this.sisaCetakan) {
       this.takTercetak++;
       return;
     }
-    this.sisaCetakan -= teks.length + 1;
+    this.sisaCetakan -= panjang;
     const galat = jenis === "error" || jenis === "warn";
-    this.tampilan[galat ? "galat" : "keluar"].blok(teks.split("\n"));
+    this.tampilan[galat ? "galat" : "keluar"].blok(tercetak);
   }
 
   private mulaiJangka(): void {
