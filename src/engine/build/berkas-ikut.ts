@@ -5,11 +5,8 @@ import { jenisBerkasStatis } from "../rute/berkas-statis.ts";
 import type { Bertahap } from "../util/bertahap.ts";
 import { bacaFileAmanDalamRoot, KesalahanJalur, pastikanDiDalamRoot } from "../util/jalur-aman.ts";
 import { daftarMigrasi } from "./berkas-migrasi.ts";
-import { FOLDER_MIGRASI, FOLDER_STATIS } from "./isi-dist.ts";
+import { FOLDER_MIGRASI, FOLDER_STATIS, PENGATURAN } from "./isi-dist.ts";
 import { denganBerkas } from "./kesalahan.ts";
-
-/** Settings that are meant for everybody. What is secret stands in ".env.local", and stays at home. */
-const PENGATURAN = [".env.contoh", ".env", "jaringan.izin"];
 
 /** Place in the project → place in "dist". */
 export function* berkasIkut(root: string): Bertahap<Map<string, string>> {

@@ -26,8 +26,10 @@ export interface HalamanTerbangun {
 }
 
 export const FOLDER_DIST = "dist";
-/** Shows that the folder was made by a build, and may be changed by one. */
+/** Shows that the folder was made by a build, and may be changed by one. Holds what that has written there. */
 export const PENANDA = ".kwg-build";
+/** Settings that are meant for everybody. What is secret stands in ".env.local", and stays at home. */
+export const PENGATURAN: readonly string[] = [".env.contoh", ".env", "jaringan.izin"];
 export const BERKAS_MANIFEST = "manifest.json";
 export const BERKAS_SERVER = "server.js";
 export const FOLDER_PROGRAM = "program";

@@ -16,6 +16,7 @@ import {
 import { join } from "node:path";
 import { type Bertahap, HARUS_LANJUT, sekaligus } from "../util/bertahap.ts";
 import { ambilKunci, nomorProses } from "../util/kunci.ts";
+import { bacaCatatan, kembalikanMilikLain, milikLain } from "./catatan-build.ts";
 import {
   BERKAS_MANIFEST,
   BERKAS_SERVER,
@@ -24,6 +25,8 @@ import {
   FOLDER_MIGRASI,
   FOLDER_PROGRAM,
   FOLDER_STATIS,
+  PENANDA,
+  PENGATURAN,
 } from "./isi-dist.ts";
 import { KesalahanBuild } from "./kesalahan.ts";
 
@@ -37,7 +40,7 @@ const LAMA = "lama";
 const FOLDER_BUILD = new Set([FOLDER_PROGRAM, FOLDER_STATIS, FOLDER_MIGRASI, "__kwg"]);
 /** All that a build may have written, now or earlier. The first one decides which site is there. */
 const MILIK_BUILD = [
-  ...[BERKAS_SERVER, BERKAS_MANIFEST, "package.json", ".env.contoh", ".env", "jaringan.izin"],
+  ...[BERKAS_SERVER, BERKAS_MANIFEST, "package.json", ...PENGATURAN],
   ...FOLDER_BUILD,
 ];
 
@@ -48,6 +51,7 @@ export function* gantiSitus(dist: string, baru: string): Bertahap<void> {
   const lepas = kunci(dist);
   try {
     yield* akhiriYangTerputus(dist);
+    jagaPengaturan(dist, baru);
     renameSync(baru, join(dist, FOLDER_GANTI));
     yield* pindahkan(dist);
     renameSync(join(dist, FOLDER_GANTI), baru);
@@ -102,16 +106,43 @@ function* akhiriYangTerputus(dist: string): Bertahap<void> {
 function* pindahkan(dist: string): Bertahap<void> {
   const ganti = join(dist, FOLDER_GANTI);
   const isi: string[] = JSON.parse(readFileSync(join(ganti, DAFTAR), "utf8"));
+  const tertulis = bacaCatatan(dist);
   for (const nama of MILIK_BUILD) {
     const [asal, tempat] = [join(ganti, nama), join(dist, nama)];
     const baru = isi.includes(nama);
     if (baru && !existsSync(asal)) continue;
+    if (!baru && PENGATURAN.includes(nama) && milikLain(tertulis ?? {}, nama, tempat)) continue;
     // A file replaces another one in a single step, a folder needs a free place.
     const menghalangi = !baru || FOLDER_BUILD.has(nama);
     if (menghalangi && existsSync(tempat)) renameSync(tempat, join(ganti, LAMA, nama));
     if (baru) renameSync(asal, tempat);
     yield HARUS_LANJUT;
   }
+  // The last step: what the site before has left is still told apart by its own list.
+  const catatan = join(ganti, PENANDA);
+  if (!existsSync(catatan)) return;
+  if (tertulis) yield* kembalikanMilikLain(tertulis, join(ganti, LAMA), dist);
+  renameSync(catatan, join(dist, PENANDA));
+}
+
+/** What somebody has set on the server is not to be replaced by what holds for everybody. */
+function jagaPengaturan(dist: string, baru: string): void {
+  const tertulis = bacaCatatan(dist);
+  if (tertulis === null) return;
+  for (const nama of PENGATURAN) {
+    const tempat = join(dist, nama);
+    if (!existsSync(join(baru, nama)) || !existsSync(tempat)) continue;
+    if (!milikLain(tertulis, nama, tempat) || samaIsinya(tempat, join(baru, nama))) continue;
+    const rahasia = nama.startsWith(".env") ? `, atau ke ${FOLDER_DIST}/.env.local` : "";
+    throw new KesalahanBuild(
+      `Berkas ini tidak ditulis oleh kwg build, dan ${nama} proyek ini akan menggantikannya. Pindahkan isinya ke ${nama} itu${rahasia}, lalu hapus berkas ini.`,
+      `${FOLDER_DIST}/${nama}`,
+    );
+  }
+}
+
+function samaIsinya(satu: string, lain: string): boolean {
+  return readFileSync(satu, "utf8") === readFileSync(lain, "utf8");
 }
 
 function kunci(dist: string): () => void {

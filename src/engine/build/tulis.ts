@@ -7,6 +7,7 @@ import { dirname, join } from "node:path";
 import { type Bertahap, HARUS_LANJUT } from "../util/bertahap.ts";
 import { pastikanDiDalamRoot } from "../util/jalur-aman.ts";
 import { ditinggalkanProses, nomorProses } from "../util/kunci.ts";
+import { susunCatatan } from "./catatan-build.ts";
 import { FOLDER_DIST, PENANDA } from "./isi-dist.ts";
 import { AWALAN_KERJA, gantiSitus } from "./pertukaran.ts";
 
@@ -32,7 +33,8 @@ export function* tulisDist(
   }
   try {
     mkdirSync(tujuan, { recursive: true });
-    writeFileSync(join(tujuan, PENANDA), "", "utf8");
+    const penanda = join(tujuan, PENANDA);
+    if (!existsSync(penanda)) writeFileSync(penanda, "", "utf8");
     yield;
     yield* buangSisa(tujuan);
     mkdirSync(baru);
@@ -46,6 +48,8 @@ export function* tulisDist(
       copyFileSync(pastikanDiDalamRoot(root, asal), tempat);
       yield;
     }
+    const catatan = yield* susunCatatan(baru, [...isi.keys(), ...salinan.values()]);
+    writeFileSync(join(baru, PENANDA), catatan, "utf8");
     yield* gantiSitus(tujuan, baru);
     yield HARUS_LANJUT;
   } finally {

@@ -1,7 +1,7 @@
 /** A site that is replaced while it runs, by builds that may be killed or meet each other. */
 import { type ChildProcess, spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";
-import { mkdirSync, readdirSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { afterEach, beforeEach, expect, onTestFinished, test } from "vitest";
@@ -98,4 +98,39 @@ test("beberapa build sekaligus selesai semua, dan situs yang berjalan selalu pun
   while (berjalan > 0) expect(await foto()).toBe("1");
   expect(await Promise.all(semua)).toEqual([0, 0, 0, 0]);
   expect(readdirSync(dist)).toEqual(UTUH.filter((nama) => nama !== "data"));
+});
+
+test("yang ditaruh orang lain di dist/ tetap di sana, dan hanya yang ditulis build dihapus", () => {
+  const tulis = (rel: string, isi: string) => situs.tulis(`dist/${rel}`, isi);
+  const baca = (rel: string) => {
+    const tempat = join(dist, rel);
+    return existsSync(tempat) ? readFileSync(tempat, "utf8") : null;
+  };
+  tulisVersi("1");
+  situs.tulis("lama.png", "");
+  situs.tulis("jaringan.izin", "");
+  bangun();
+  tulis(".env", "KOTA=Solo");
+  tulis("statis/titipan/logo.png", "titipan");
+  for (const nama of ["lama.png", "jaringan.izin"]) rmSync(join(situs.akar, nama));
+  for (let i = 0; i < 2; i++) {
+    expect(bangun().status).toBe(0);
+    expect(
+      [".env", "statis/titipan/logo.png", "statis/lama.png", "jaringan.izin"].map(baca),
+    ).toEqual(["KOTA=Solo", "titipan", null, null]);
+  }
+  situs.tulis(".env", "KOTA=Yogya");
+  expect(bangun()).toMatchObject({
+    status: 1,
+    stderr: expect.stringMatching(
+      /File : dist\/\.env\nPesan: .* ke dist\/\.env\.local, lalu hapus/,
+    ),
+  });
+  expect(baca(".env")).toBe("KOTA=Solo");
+  rmSync(join(dist, ".env"));
+  for (const kota of ["Bogor", "Medan"]) {
+    situs.tulis(".env", `KOTA=${kota}`);
+    expect(bangun().status).toBe(0);
+    expect(baca(".env")).toBe(`KOTA=${kota}`);
+  }
 });
