@@ -32,43 +32,48 @@ export interface OpsiMulai {
   setempat?: boolean;
 }
 
-/** Rejects with a `KesalahanServer` that says why the site cannot begin. */
+/**
+ * Rejects with a `KesalahanServer` that says why the site cannot begin. Databases are changed last: should the port
+ * be taken, then most likely by the same site, which goes on working with them.
+ */
 export async function mulai(opsi: OpsiMulai): Promise<{ server: ServerSitus; port: number }> {
-  const situs = await siapkan(opsi).catch((galat: unknown) => {
-    throw new KesalahanServer(pesanSistem(galat) ?? pesanGalat(galat));
-  });
-  const server = buatServer(situs);
+  const { folder, milik = folder, tampilan, sumber } = opsi;
+  let situs: SitusTerbangun | undefined;
+  let server: ServerSitus | undefined;
   try {
+    situs = baca(opsi);
+    // Better no site than one whose pages all fail.
+    if (situs.memakaiBasisData) sumber.penggerak();
+    server = buatServer(situs);
     const port = await dengarkan(server, opsi.port, opsi.host, opsi.denganPort);
     if (opsi.setempat) situs.portSetempat = port;
+    // Nobody is served meanwhile, and who comes before there is a room waits for it.
+    bacaUtuh(folder, () =>
+      terapkanMigrasi({ ...tampilan, akar: milik, penggerak: () => sumber.penggerak() }),
+    );
+    await situs.siap();
     return { server, port };
   } catch (galat) {
-    situs.tutup();
-    throw galat;
+    situs?.tutup();
+    server?.close();
+    server?.closeAllConnections();
+    if (galat instanceof KesalahanServer) throw galat;
+    throw new KesalahanServer(pesanSistem(galat) ?? pesanGalat(galat));
   }
 }
 
-async function siapkan({
-  folder,
-  milik = folder,
-  tampilan,
-  env,
-  sumber,
-}: OpsiMulai): Promise<SitusTerbangun> {
-  const situs = bacaUtuh(folder, () => {
-    terapkanMigrasi({ ...tampilan, akar: milik, penggerak: () => sumber.penggerak() });
-    return new SitusTerbangun({
-      folder,
-      milik,
-      env,
-      tampilan,
-      kueri: ({ koneksi, jenis, sql, parameter }, signal) =>
-        sumber.tanya(milik, koneksi, jenis, sql, parameter, signal),
-      ambil: buatAmbil(milik, env),
-    });
-  });
-  // Better no site than one whose pages all fail.
-  if (situs.memakaiBasisData) sumber.penggerak();
-  await situs.siap();
-  return situs;
+function baca({ folder, milik = folder, tampilan, env, sumber }: OpsiMulai): SitusTerbangun {
+  return bacaUtuh(
+    folder,
+    () =>
+      new SitusTerbangun({
+        folder,
+        milik,
+        env,
+        tampilan,
+        kueri: ({ koneksi, jenis, sql, parameter }, signal) =>
+          sumber.tanya(milik, koneksi, jenis, sql, parameter, signal),
+        ambil: buatAmbil(milik, env),
+      }),
+  );
 }
