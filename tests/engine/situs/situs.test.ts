@@ -88,8 +88,9 @@ kembalikan coba_semua();`,
     const satu = await jawaban();
     const [aliran, lain] = satu.clone().body.tee();
     const galat = await (async () => atob("*"))().catch((g) => g);
+    const galatImpor = await import("x").catch((g) => g);
     const segmen = new Intl.Segmenter().segment("a");
-    const contoh = [new URLSearchParams().keys(), segmen, segmen[Symbol.iterator](), galat, satu, satu.headers,
+    const contoh = [galatImpor, new URLSearchParams().keys(), segmen, segmen[Symbol.iterator](), galat, satu, satu.headers,
       satu.headers.keys(), aliran, aliran.getReader(), lain.values(), await satu.blob(), await (await jawaban()).formData()];
     const kelas = contoh.map((nilai) => Object.getPrototypeOf(nilai));
     return kelas.filter((nilai) => !Object.isFrozen(nilai)).map(String);
@@ -374,6 +375,27 @@ kembalikan isi();`,
     expect((await situs.minta("/tulis?nomor=b")).status).toBe(200);
     expect(await buka()).toHaveLength(15);
   });
+});
+
+test("server yang portnya sudah dipakai tidak mengubah basis data situs yang berjalan", async () => {
+  const situs = new Situs({
+    "rute.kwg": 'rute.halaman("/", "a.indo");',
+    "a.indo": 'kembalikan basisData.buka("utama").tanya("SELECT nama FROM tamu");',
+    "migrasi/1.sql": "CREATE TABLE tamu (nama);",
+  });
+  onTestFinished(() => situs.akhiri());
+  expect(bangun(situs.akar).status).toBe(0);
+  const dist = join(situs.akar, "dist");
+  beriPustakaBasisData(dist);
+  const proses = jalankanServer(dist);
+  onTestFinished(() => void proses.kill());
+  situs.port = await portDari(proses);
+  situs.tulis("dist/migrasi/2.sql", "ALTER TABLE tamu RENAME TO pelanggan;");
+  const env = { ...process.env, PORT: String(situs.port), HOST: "127.0.0.1" };
+  expect(
+    spawnSync(process.execPath, ["server.js"], { cwd: dist, env, encoding: "utf8" }),
+  ).toMatchObject({ status: 1, stderr: expect.stringContaining("sedang dipakai") });
+  expect(await situs.minta("/")).toMatchObject({ status: 200, teks: "[]" });
 });
 
 test("halaman yang menahan ruangnya berakhir dengannya", async () => {

@@ -14,6 +14,7 @@ import { pasangJejak } from "../../eksekusi/jejak.ts";
 import { buatSaluranKonsol } from "../../eksekusi/keluaran-konsol.ts";
 import { buatKonteksHttp, buatKonteksServer } from "../../eksekusi/konteks-http.ts";
 import { buatLingkungan } from "../../eksekusi/lingkungan.ts";
+import { buatFungsi } from "../../eksekusi/pembuat-kode.ts";
 import { pengukurNode } from "../../eksekusi/pengukur-node.ts";
 import { KesalahanPemanggilKomponen } from "../../komponen/perender.ts";
 import { jawabHalaman } from "../../server/jawaban.ts";
@@ -78,17 +79,6 @@ const ruang = {
   },
 };
 const halaman = new Map(isiHalaman.map((isi) => [isi.nama, new Halaman(isi, ruang)]));
-bekukanBahasa(
-  [
-    ...Array.from(halaman.values(), (satu) => satu.contohSekitar()),
-    // What programs get to see only while they run.
-    buatRuntime().html([""], []),
-    BatasWaktu,
-    BatasMemori,
-    KesalahanPemanggilKomponen,
-  ],
-  new Set(ditimpa),
-);
 
 parentPort?.on("message", (pesan: PesanServer) => {
   // One after the other, each with what follows at once: none waits for the end of a later one.
@@ -97,7 +87,30 @@ parentPort?.on("message", (pesan: PesanServer) => {
   else setImmediate(buka, pesan.buka);
 });
 
-kirim({ terbuka: true });
+void galatImpor().then((galat) => {
+  bekukanBahasa(
+    [
+      ...Array.from(halaman.values(), (satu) => satu.contohSekitar()),
+      // What programs get to see only while they run.
+      buatRuntime().html([""], []),
+      galat,
+      BatasWaktu,
+      BatasMemori,
+      KesalahanPemanggilKomponen,
+    ],
+    new Set(ditimpa),
+  );
+  kirim({ terbuka: true });
+});
+
+/** Node.js refuses `import()` with an error of a class to which nothing else leads. */
+async function galatImpor(): Promise<unknown> {
+  try {
+    return await buatFungsi('return import("")', [])();
+  } catch (galat) {
+    return galat;
+  }
+}
 
 function muatPenggerak(): Penggerak | null {
   if (!basisData) return null;
