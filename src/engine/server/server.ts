@@ -24,6 +24,7 @@ import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
 import { asalSendiri, hostSendiri } from "./asal.ts";
 import { sebutPermintaan } from "./catatan.ts";
 import { headerSitus } from "./csp.ts";
+import { sebabGagal } from "./folder-situs.ts";
 import {
   HTML,
   type Jawaban,
@@ -197,7 +198,7 @@ class SitusDitulis implements Situs {
   }
 
   jawabGagal(galat: unknown, { method }: IncomingMessage, target = BERKAS_RUTE): Jawaban {
-    const laporan = laporanGalat(galat, target);
+    const laporan = laporanGalat(sebabGagal(galat, this.akar), target);
     this.opsi.tampilan.galat.blok(laporan);
     const status = (galat instanceof KesalahanEksekusi && galat.statusHttp) || 500;
     const badan = halamanGalat(laporan, this.skripMuatUlang(method));

@@ -22,6 +22,7 @@ import { PencocokRute } from "../rute/matcher.ts";
 import { asalSendiri, hostSendiri, kekeliruanProxy } from "../server/asal.ts";
 import { CatatanSitus, sebutPermintaan } from "../server/catatan.ts";
 import { headerSitus } from "../server/csp.ts";
+import { folderHilang, sebabGagal } from "../server/folder-situs.ts";
 import {
   type Jawaban,
   type JawabanHalaman,
@@ -162,6 +163,7 @@ export class SitusTerbangun implements Situs {
       );
       if (berkas) return berkas;
     }
+    if (!existsSync(this.folder)) throw folderHilang(this.folder);
     return null;
   }
 
@@ -178,7 +180,7 @@ export class SitusTerbangun implements Situs {
   }
 
   private laporkan(galat: unknown, saat: string, target = ""): void {
-    this.catatan.galat(saat, laporanGalat(galat, target));
+    this.catatan.galat(saat, laporanGalat(sebabGagal(galat, this.folder), target));
   }
 
   private sebutSisa(): void {

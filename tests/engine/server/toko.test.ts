@@ -1,5 +1,6 @@
 /** A shop and its customers, while it is written and when it is published: each gets what he did, and only his own. */
 import type { ChildProcess } from "node:child_process";
+import { renameSync } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import { bangun, beriPustakaBasisData, jalankanSitus, KWG, kwg, portDari } from "../situs/dist.ts";
@@ -196,6 +197,22 @@ describe.each(CARA)("%s", (_nama, perintah, folder) => {
       '[{"kopi":2},[1]]',
     ]);
     expect((await situs.minta("/peta")).status).toBe(500);
+  });
+
+  test("folder yang diganti namanya selama situsnya berjalan disebut sebagai sebab", async () => {
+    const lain = `${situs.akar}-lain`;
+    const keluaran: string[] = [];
+    for (const aliran of [proses?.stdout, proses?.stderr]) {
+      aliran?.on("data", (potongan) => keluaran.push(String(potongan)));
+    }
+    renameSync(situs.akar, lain);
+    onTestFinished(() => renameSync(lain, situs.akar));
+    for (const jalur of ["/pesanan", "/foto/kopi.css"]) {
+      expect((await situs.minta(jalur)).status).toBe(500);
+    }
+    await expect
+      .poll(() => keluaran.join(""))
+      .toContain(`tidak ada lagi di ${join(situs.akar, folder)}. Bila dipindahkan`);
   });
 
   test("situs lain di perangkat yang sama tidak mengeluarkan pengunjungnya", async () => {
