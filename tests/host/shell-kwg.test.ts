@@ -121,6 +121,7 @@ kembalikan isi();`,
   ]);
   expect(await ketik("cd toko/halaman; kwg build; kwg db status")).toEqual([
     0,
+    `out: Proyek: ${proyek}`,
     "out: ✓ dist/ dibangun: 1 rute.",
     expect.stringContaining("membutuhkan Node.js 22.16 atau lebih baru"),
   ]);

@@ -11,7 +11,7 @@ import { cariPerintah, teksPerintah } from "../cli/bantuan.ts";
 import type { KodeKeluar } from "../cli/jawaban.ts";
 import type { Tampilan } from "../cli/tampilan.ts";
 import { pesanGalat } from "../kesalahan.ts";
-import { cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";
+import { cariAkarProyek, sebutAkar, TANPA_PROYEK } from "../rute/akar-proyek.ts";
 import { buatBerkas } from "../scaffold/berkas.ts";
 import { dekodeTeks } from "../util/berkas-teks.ts";
 import { pesanSistem } from "../util/pesan-sistem.ts";
@@ -46,6 +46,7 @@ export function perintahDb(
     lain.galat.teks([TANPA_PROYEK]);
     return 1;
   }
+  lain.keluar.teks(sebutAkar(akar, cwd));
   const konteks = { ...lain, akar };
   try {
     if (tindakan === "buat" && lebih.length === 0) return buat(nama, konteks);

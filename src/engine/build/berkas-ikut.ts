@@ -1,12 +1,16 @@
 /** The files of a project that its site needs as they are. */
 import { existsSync, readdirSync, statSync } from "node:fs";
 import { join, relative } from "node:path";
+import { BERKAS_RUTE } from "../rute/akar-proyek.ts";
 import { jenisBerkasStatis } from "../rute/berkas-statis.ts";
 import type { Bertahap } from "../util/bertahap.ts";
 import { bacaFileAmanDalamRoot, KesalahanJalur, pastikanDiDalamRoot } from "../util/jalur-aman.ts";
 import { daftarMigrasi } from "./berkas-migrasi.ts";
 import { FOLDER_MIGRASI, FOLDER_STATIS, PENGATURAN } from "./isi-dist.ts";
-import { denganBerkas } from "./kesalahan.ts";
+import { denganBerkas, KesalahanBuild } from "./kesalahan.ts";
+
+/** No site has so many files: its route file lies above the project, in somebody's home perhaps. */
+const MAKS_DILIHAT = 100_000;
 
 /** Place in the project → place in "dist". */
 export function* berkasIkut(root: string): Bertahap<Map<string, string>> {
@@ -23,9 +27,16 @@ export function* berkasIkut(root: string): Bertahap<Map<string, string>> {
   const akar = pastikanDiDalamRoot(root, ".");
   /** `lewat` are the real places of the folder and of those above it. */
   const folder = [{ awalan: "", lewat: [akar] }];
+  let dilihat = 0;
   for (let kini = folder.pop(); kini !== undefined; kini = folder.pop()) {
     const { awalan, lewat } = kini;
     for (const nama of isiFolder(join(root, awalan))) {
+      if (++dilihat > MAKS_DILIHAT) {
+        throw new KesalahanBuild(
+          `Foldernya, ${root}, berisi lebih dari ${MAKS_DILIHAT} berkas. Bila bukan itu proyek Anda, hapus rute.kwg di sana, lalu buat proyek dengan kwg init.`,
+          BERKAS_RUTE,
+        );
+      }
       const rel = awalan + nama;
       const asli = bolehDilihat(isiFolderItu(rel)) ? tempatAsli(root, rel) : null;
       if (asli === null) continue;

@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { bangunProyek, KesalahanBuild, KesalahanHalaman } from "../build/bangun.ts";
 import { BERKAS_SERVER, FOLDER_DIST } from "../build/isi-dist.ts";
 import { NODE_DENGAN_SQLITE } from "../info.ts";
-import { cariAkarProyek } from "../rute/akar-proyek.ts";
+import { cariAkarProyek, sebutAkar } from "../rute/akar-proyek.ts";
 import type { Bertahap } from "../util/bertahap.ts";
 import { laporanGalat, laporanPeringatan } from "./galat-kompilator.ts";
 import type { KodeKeluar, KonteksPerintah } from "./jawaban.ts";
@@ -20,6 +20,7 @@ export function jalankanBuild(konteks: KonteksPerintah): Bertahap<KodeKeluar> {
 function* bangun(konteks: KonteksPerintah): Bertahap<KodeKeluar> {
   const root = cariAkarProyek(konteks.cwd);
   if (root === null) return tanpaProyek(konteks);
+  konteks.keluar.teks(sebutAkar(root, konteks.cwd));
   const adaSitus = existsSync(join(root, FOLDER_DIST, BERKAS_SERVER));
   try {
     const { jumlahRute, basisData, adaData } = yield* bangunProyek(root, (temuan, berkas) =>

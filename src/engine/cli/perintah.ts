@@ -6,7 +6,7 @@ import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { periksaNamaKomponen } from "../komponen/pemanggil.ts";
 import { berkasBawaan, daftarBawaan } from "../komponen/pustaka-bawaan.ts";
-import { akarTanpaRute, cariAkarProyek } from "../rute/akar-proyek.ts";
+import { akarTanpaRute, cariAkarProyek, sebutAkar } from "../rute/akar-proyek.ts";
 import { buatBerkas } from "../scaffold/berkas.ts";
 import { periksaNamaProyek, proyekTerputus, salinTemplate } from "../scaffold/proyek.ts";
 import { punyaRute, tambahRute } from "../scaffold/rute.ts";
@@ -83,6 +83,7 @@ const PELAKSANA: Readonly<Record<PerintahBerkas, Pelaksana>> = {
       }
       const root = cariAkarProyek(konteks.cwd);
       if (root === null) return tanpaProyek(konteks);
+      konteks.keluar.teks(sebutAkar(root, konteks.cwd));
       const berkas = `halaman/${nama}.indo`;
       const gaya = existsSync(join(root, LEMBAR_GAYA));
       const urungkan = buatBerkas(root, berkas, isiHalaman(nama, gaya), !punyaRute(root, berkas));

@@ -26,6 +26,14 @@ export function cariAkarProyek(
 }
 
 /**
+ * What a command says first of the folder that it takes for the project: a route file that somebody has left far above
+ * makes his whole home one. Nothing to whoever stands there.
+ */
+export function sebutAkar(akar: string, cwd: string): string[] {
+  return akar === resolve(cwd) ? [] : [`Proyek: ${akar}`];
+}
+
+/**
  * The root of what does without a route file: a program with its libraries, settings and data. Such files belong to the
  * workspace that they lie in, if there is one, else to their own folder.
  */

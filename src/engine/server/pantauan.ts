@@ -10,18 +10,24 @@ import { FOLDER_BESAR } from "../util/folder-besar.ts";
 /** Programs save a file in several steps, and a project's files in one go. */
 const JEDA_KUMPUL_MS = 50;
 const FOLDER_DATA = "data";
+/** A system gives all its programs only so many watches; a project has some dozens of folders. */
+const MAKS_FOLDER = 1000;
 
 export class Pantauan {
   /** Rises with each change, and differs from that of an earlier server. */
   keadaan = Date.now();
   private readonly akar: string;
+  private readonly saatTerlaluBanyak: () => void;
+  private terlaluBanyak = false;
   private readonly folder = new Map<string, { pemantau: FSWatcher; inode: number }>();
   private readonly pendengar = new Set<ServerResponse>();
   private jeda: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(akar: string) {
+  /** `saatTerlaluBanyak` is called once, when some of the project's folders are not watched. */
+  constructor(akar: string, saatTerlaluBanyak: () => void) {
     this.akar = akar;
-    this.pantau(akar);
+    this.saatTerlaluBanyak = saatTerlaluBanyak;
+    this.pantau();
   }
 
   /** Keeps the answer open and writes a line into it at each change. */
@@ -40,20 +46,34 @@ export class Pantauan {
     clearTimeout(this.jeda);
     this.jeda = setTimeout(() => {
       this.keadaan++;
-      this.pantau(this.akar);
+      this.pantau();
       for (const satu of this.pendengar) satu.write(this.kabar());
     }, JEDA_KUMPUL_MS);
   }
 
-  /** Also what has come since the last time. A folder that cannot be watched is left out. */
-  private pantau(folder: string): void {
-    try {
-      this.pantauSatu(folder);
-      for (const entri of readdirSync(folder, { withFileTypes: true })) {
-        if (entri.isDirectory() && dipantau(entri.name)) this.pantau(join(folder, entri.name));
+  /** Also what has come since the last time, the upper folders first. One that cannot be watched is left out. */
+  private pantau(): void {
+    const semua = [this.akar];
+    // The list grows while it is read.
+    for (const folder of semua) {
+      try {
+        this.pantauSatu(folder);
+        for (const entri of readdirSync(folder, { withFileTypes: true })) {
+          if (entri.isDirectory() && dipantau(entri.name)) semua.push(join(folder, entri.name));
+        }
+      } catch {
+        // Gone in the meantime, or beyond the system's limit.
       }
-    } catch {
-      // Gone in the meantime, or beyond the system's limit.
+      if (semua.length <= MAKS_FOLDER) continue;
+      semua.length = MAKS_FOLDER;
+      if (!this.terlaluBanyak) this.saatTerlaluBanyak();
+      this.terlaluBanyak = true;
+    }
+    const ada = new Set(semua);
+    for (const [folder, { pemantau }] of this.folder) {
+      if (ada.has(folder)) continue;
+      pemantau.close();
+      this.folder.delete(folder);
     }
   }
 

@@ -7,7 +7,7 @@ import { BERKAS_MANIFEST, BERKAS_SERVER, FOLDER_DIST } from "../build/isi-dist.t
 import { bacaUtuh } from "../build/pertukaran.ts";
 import type { Tampilan } from "../cli/tampilan.ts";
 import type { VariabelProses } from "../konfigurasi/env.ts";
-import { cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";
+import { cariAkarProyek, sebutAkar, TANPA_PROYEK } from "../rute/akar-proyek.ts";
 import { HOST_DEFAULT, KesalahanServer, PORT_DEFAULT, sambutan } from "./pendengar.ts";
 import type { ServerSitus } from "./penutupan.ts";
 
@@ -34,6 +34,7 @@ export const ServerProduksi = {
   }: OpsiProduksi): Promise<ServerSitus> {
     const akar = cariAkarProyek(cwd);
     if (akar === null) throw new KesalahanServer(TANPA_PROYEK);
+    lain.tampilan.keluar.teks(sebutAkar(akar, cwd));
     const folder = join(akar, FOLDER_DIST);
     const program = join(folder, BERKAS_SERVER);
     const perlu = [program, join(folder, BERKAS_MANIFEST)];

@@ -13,7 +13,7 @@ import { sediakanRuang } from "../eksekusi/ruang.ts";
 import { buatPetaSumberV3, komentarPetaSumber } from "../inti/peta-sumber.ts";
 import { buatAmbil } from "../jaringan/ambil.ts";
 import type { VariabelProses } from "../konfigurasi/env.ts";
-import { BERKAS_RUTE, cariAkarProyek, TANPA_PROYEK } from "../rute/akar-proyek.ts";
+import { BERKAS_RUTE, cariAkarProyek, sebutAkar, TANPA_PROYEK } from "../rute/akar-proyek.ts";
 import { folderProgram } from "../rute/berkas-statis.ts";
 import { PencocokRute } from "../rute/matcher.ts";
 import { parseRuteDariSource } from "../rute/parser.ts";
@@ -78,6 +78,7 @@ export class ServerKawung {
     const { cwd, port = PORT_DEFAULT, host = HOST_DEFAULT, tampilan } = this.opsi;
     const akar = cariAkarProyek(cwd);
     if (akar === null) throw new KesalahanServer(TANPA_PROYEK);
+    tampilan.keluar.teks(sebutAkar(akar, cwd));
     const situs = new SitusDitulis(akar, this.opsi);
     const server = buatServer(situs);
     situs.port = await dengarkan(server, port, host, (lain) => `kwg run --port ${lain}`);
@@ -103,7 +104,11 @@ class SitusDitulis implements Situs {
     this.akar = akar;
     this.opsi = opsi;
     this.header = headerSitus(opsi.env);
-    this.pantauan = new Pantauan(akar);
+    this.pantauan = new Pantauan(akar, () =>
+      opsi.tampilan.galat.teks([
+        `${akar} berisi terlalu banyak folder untuk dipantau: tidak setiap perubahan memuat ulang halaman di browser.`,
+      ]),
+    );
   }
 
   dahulukan(permintaan: IncomingMessage, tujuan: ServerResponse, jalur: string): Jawaban | null {

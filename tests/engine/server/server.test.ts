@@ -1,10 +1,10 @@
 /** `kwg run` over real connections: what visitors get, and what nobody gets. */
 import { once } from "node:events";
-import { symlinkSync, utimesSync } from "node:fs";
+import { mkdirSync, symlinkSync, utimesSync } from "node:fs";
 import { get, type IncomingMessage } from "node:http";
 import { connect } from "node:net";
 import { join } from "node:path";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import { Peramban } from "./peramban.ts";
 import { type Permintaan, Situs } from "./situs.ts";
 
@@ -336,4 +336,18 @@ test("seribu sambungan lambat dan isi tanpa akhir tidak menahan pengunjung lain"
   expect(jawaban).toMatch(/^HTTP\/1.1 413 /);
   expect((await situs.minta("/gaya.css")).status).toBe(200);
   for (const satu of [...lambat, tanpaAkhir]) satu.destroy();
+});
+
+test("dari folder di bawahnya, proyeknya disebut; folder yang terlalu banyak tidak dipantau semua", async () => {
+  const besar = new Situs({ "rute.kwg": "" });
+  onTestFinished(() => besar.akhiri());
+  const cwd = join(besar.akar, "kosong");
+  for (let i = 0; i < 1000; i++) mkdirSync(join(cwd, String(i)), { recursive: true });
+  await besar.mulai({ cwd });
+  expect(besar.cetakan).toEqual([
+    `Proyek: ${besar.akar}`,
+    expect.stringContaining(`${besar.akar} berisi terlalu banyak folder`),
+    expect.stringContaining("berjalan di"),
+    expect.stringContaining("Ctrl-C"),
+  ]);
 });
