@@ -7,6 +7,7 @@ import { hideSplash } from "../platform/splash.ts";
 import { useStore } from "../platform/store.ts";
 import { setStatusBarContent, setWindowBackground } from "../platform/system-bars.ts";
 import { followActiveFileNews } from "../screens/editor/active-file-news.ts";
+import { followProblemNews } from "../screens/editor/problem-news.ts";
 import { followShortcuts } from "../screens/editor/shortcuts.ts";
 import { guardKeptSessions } from "../screens/terminal/kept-sessions.ts";
 import { confirmReset } from "../screens/workspace-questions.ts";
@@ -63,6 +64,7 @@ export default function RootLayout() {
   useEffect(tellWorkspaceNews, []);
 
   useEffect(followActiveFileNews, []);
+  useEffect(followProblemNews, []);
 
   useEffect(() => {
     // A device that doesn't answer has no sessions, and the workspace says so.

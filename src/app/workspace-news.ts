@@ -1,9 +1,9 @@
 /**
- * Tells whoever listens to the screen what happens in the workspace, wherever he is: what programs print, and
- * texts that could not be saved.
+ * Tells whoever listens to the screen what happens in the workspace, wherever he is: what programs print,
+ * what he has to wait for, and texts that could not be saved.
  */
 import { announce } from "../platform/announcer.ts";
-import { getState, lastLineId, subscribeWorkspace } from "../workspace/store.ts";
+import { failureOf, getState, lastLineId, subscribeWorkspace } from "../workspace/store.ts";
 
 /** What is printed in this time is said at once. */
 const GATHERING_MS = 500;
@@ -15,6 +15,7 @@ const MAX_CHARACTERS = 600;
 export function tellWorkspaceNews(): () => void {
   let heardId = lastLineId();
   let savingError: string | null = null;
+  let heardWork: string | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isReady = false;
 
@@ -30,14 +31,18 @@ export function tellWorkspaceNews(): () => void {
   };
 
   const unsubscribe = subscribeWorkspace(() => {
-    const { ready, consoleLines, save } = getState();
+    const { ready, consoleLines, save, slowWork, externalConflicts } = getState();
     // What stands there at the start is a greeting, and what the last load of the page has left.
     if (ready && !isReady) heardId = lastLineId();
     const newestId = consoleLines.at(-1)?.id ?? 0;
     if (ready && newestId > heardId) timer ??= setTimeout(tellPrinted, GATHERING_MS);
     isReady = ready;
+    if (slowWork !== null && slowWork !== heardWork) announce(slowWork);
+    heardWork = slowWork;
     const error = save.status === "error" ? save.message : null;
     if (error === savingError || save.status === "saving") return;
+    // The editor asks about these, and says the question itself.
+    if ([...externalConflicts.keys()].some((path) => failureOf(path) === error)) return;
     savingError = error;
     announce(error ?? "Tersimpan di perangkat.");
   });

@@ -1,9 +1,9 @@
-import { redoContent, undoContent } from "../workspace/store.ts";
 import type { EditorCore } from "./editor-core.ts";
 import { handleLineClipboard } from "./line-clipboard.ts";
 import type { InputOwner } from "./surface/input-fields.ts";
 import { textKeys } from "./text-keys.ts";
 import { typeText } from "./typing.ts";
+import { stepThroughEdits } from "./undo-steps.ts";
 
 /** Lets the text fields work for the editor. */
 export function inputOwner(editor: EditorCore): InputOwner {
@@ -23,10 +23,7 @@ export function inputOwner(editor: EditorCore): InputOwner {
       editor.publish({ focused: false });
       editor.flushCommit();
     },
-    onStep(step) {
-      if (step === "undo") undoContent(editor.file.path);
-      else redoContent(editor.file.path);
-    },
+    onStep: (step) => stepThroughEdits(step, editor.file.path),
     onKey: textKeys(editor),
     onClipboard: (event) => handleLineClipboard(editor, event),
   };

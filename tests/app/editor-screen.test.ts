@@ -259,7 +259,7 @@ test("who taps everything twice opens a panel, folds a folder, and can type into
   await page.getByRole("dialog").waitFor({ state: "detached" });
   expect(await page.getByRole("menu").count()).toBe(0);
   await tapTwice("Masalah");
-  await page.getByText("Tidak ada masalah pada berkas yang dibuka.").waitFor();
+  await said(page, "Tidak ada masalah pada berkas yang dibuka.").waitFor();
   await button(page, "Buka daftar berkas").tap();
   await button(page, "Berkas baru").waitFor();
   await tapTwice("Folder toko, 1 berkas");
@@ -346,6 +346,10 @@ const writeTwice = (page: Page, paths: readonly string[]) =>
 test("each file in conflict has its own banner, and says what became of both versions", async () => {
   const page = await open({ "a.indo": "", "b.indo": "", "c.indo": "" });
   await writeTwice(page, ["b.indo", "c.indo"]);
+  await said(page, /b\.indo berubah di disk/)
+    .first()
+    .waitFor();
+  expect(await said(page, /b\.indo berubah di disk/).count()).toBe(1);
   await button(page, "Pakai versi editor untuk b.indo").tap();
   await said(page, /^Versi editor dipakai untuk b\.indo\./).waitFor();
   expect(await text(page, "b.indo")).toBe("ketikan");

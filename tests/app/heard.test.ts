@@ -58,6 +58,26 @@ test("what was done is said, also what a drawer lies over", async () => {
   await expect.poll(() => focused(page)).toBe("Buka c.indo");
 });
 
+test("what others see at a glance is said: a mistake, the list of them, steps back, a conflict, the page", async () => {
+  const page = await open({ "a.indo": "konsol.catat(1);\n", "b.html": "<h1>Toko</h1>" });
+  const text = page.getByRole("textbox", { name: "Editor a.indo" }).first();
+  await text.focus();
+  await page.keyboard.press("Control+End");
+  await page.keyboard.type("cetak(x);");
+  await expect.poll(() => said(page)).toMatch(/Baris 2, (galat|peringatan): .*cetak/);
+  await press(page, /^Masalah/);
+  await expect.poll(() => said(page)).toMatch(/^\d+ (galat|peringatan)/m);
+  await text.focus();
+  await page.keyboard.press("Control+z");
+  await expect.poll(() => said(page)).toContain("Diurungkan. Baris 2: kosong");
+  await page.keyboard.press("Control+y");
+  await expect.poll(() => said(page)).toContain("Diulangi. Baris 2: cetak(x);");
+
+  await page.evaluate(() => window.app.workspace.openFile("b.html"));
+  await press(page, "Pratinjau");
+  await expect.poll(() => said(page)).toContain("Pratinjau tampil.");
+});
+
 test("whatever opens, closes, comes or goes leaves the focus where the user goes on", async () => {
   const page = await open({ "a.indo": "konsol.catat(1);\ncetak(x);\n" });
   const askForName = async (file: string) => {

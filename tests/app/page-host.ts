@@ -83,8 +83,8 @@ export async function startPageHost(
       await onRequest?.(method, parameters);
       answer(response, methods[method]?.(parameters));
     } catch (error) {
-      const { code, message } = toRequestError(error);
-      response.writeHead(400).end(JSON.stringify({ code, message }));
+      const { code, message, found } = toRequestError(error);
+      response.writeHead(400).end(JSON.stringify({ code, message, found }));
     }
   }
 

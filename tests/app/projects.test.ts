@@ -77,6 +77,8 @@ test("a project from a ZIP archive becomes a folder of the workspace", async () 
     .getByText("2 berkas teks. 1 entri dilewati (b.png: bukan teks). Nama ini jadi folder baru.")
     .waitFor();
   expect(await prompt().inputValue()).toBe("KEDAI-KOPI");
+  const explained = prompt().evaluate((field) => field.ariaDescribedByElements?.[0]?.textContent);
+  expect(await explained).toMatch(/^2 berkas teks\./);
   await nameProject("TOKO");
   await app.page.getByText("Folder toko sudah ada. Pilih nama proyek lain.").waitFor();
   await nameProject("kedai");

@@ -37,14 +37,8 @@ export function Notice() {
   });
   useEffect(() => subscribeAppState(hideNoticeSoon), []);
   const slowWork = useWorkspace((state) => state.slowWork);
-  if (slowWork !== null) {
-    return (
-      <p role="status" style={styles.notice}>
-        {slowWork}
-      </p>
-    );
-  }
-  return notice === null ? null : <p style={styles.notice}>{notice}</p>;
+  const text = slowWork ?? notice;
+  return text === null ? null : <p style={styles.notice}>{text}</p>;
 }
 
 /** What can wait until there is room for it. */

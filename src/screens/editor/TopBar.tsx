@@ -1,3 +1,4 @@
+import { stepThroughEdits } from "../../editor/undo-steps.ts";
 import { useInsets } from "../../platform/insets.ts";
 import { useWindowSize } from "../../platform/window.ts";
 import { Button } from "../../ui/controls/Button.tsx";
@@ -5,7 +6,7 @@ import { barLabelSize, hasLabelRoom } from "../../ui/layout/bar-labels.ts";
 import { BARS } from "../../ui/layout/room.ts";
 import { styleFactory, useBarTouch, useIdeStyles } from "../../ui/theme/theme.ts";
 import { baseName, parentPath } from "../../workspace/model/path-name.ts";
-import { redoContent, undoContent, useWorkspace } from "../../workspace/store.ts";
+import { useWorkspace } from "../../workspace/store.ts";
 import { openPalette, openSearch, show } from "./editor-view.ts";
 
 /** CSS pixels. */
@@ -84,7 +85,7 @@ export function TopBar({ height }: { height: number }) {
         label="Urungkan perubahan"
         disabled={!canUndo}
         keepFocus
-        onPress={() => undoContent()}
+        onPress={() => stepThroughEdits("undo")}
       />
       {hasRedo ? (
         <Button
@@ -92,7 +93,7 @@ export function TopBar({ height }: { height: number }) {
           label="Ulangi perubahan"
           disabled={!canRedo}
           keepFocus
-          onPress={() => redoContent()}
+          onPress={() => stepThroughEdits("redo")}
         />
       ) : null}
       <Button icon="more-vert" label="Menu lainnya" onPress={() => show({ menu: true })} />

@@ -1,4 +1,5 @@
 /** What the palette's commands, the menu and the action bar do. */
+import { stepThroughEdits } from "../../editor/undo-steps.ts";
 import { navigate, push } from "../../platform/navigation.ts";
 import { changeSetting, SETTINGS } from "../../ui/settings.ts";
 import type { CommandId } from "../../workspace/model/command-palette.ts";
@@ -6,11 +7,9 @@ import {
   closeTab,
   formatActive,
   getState,
-  redoContent,
   runActive,
   runCommand,
   runInActiveProject,
-  undoContent,
 } from "../../workspace/store.ts";
 import { askName, openPalette, openSearch, show, showNotice, togglePanel } from "./editor-view.ts";
 
@@ -23,8 +22,8 @@ const COMMANDS: Readonly<Record<CommandId, () => void>> = {
   "berkas-baru": () => askName({ kind: "file", initial: "" }),
   "folder-baru": () => askName({ kind: "folder", initial: "" }),
   "cari-ganti": openSearch,
-  urungkan: () => undoContent(),
-  ulangi: () => redoContent(),
+  urungkan: () => stepThroughEdits("undo"),
+  ulangi: () => stepThroughEdits("redo"),
   "tutup-tab": () => {
     const { activePath } = getState();
     if (activePath !== null) closeTab(activePath);

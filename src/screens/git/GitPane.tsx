@@ -21,6 +21,8 @@ import { Note } from "./Note.tsx";
 import { cancelRunningClone } from "./running-clone.ts";
 import type { Unfinished } from "./unfinished.ts";
 
+const NOT_KNOWN_YET = "Git";
+
 interface GitPaneProps {
   /** Gets a path of the workspace. */
   onOpenFile: (path: string) => void;
@@ -105,12 +107,14 @@ function Head({ panel, state }: { panel: GitPanel; state: GitPanelState }) {
   useAnnouncement(state.job);
   useAnnouncement(error);
   useAnnouncement(notice);
+  const branch = branchLine(state);
+  useAnnouncement(branch === NOT_KNOWN_YET ? null : branch);
   return (
     <header style={{ ...styles.head, position }}>
       <div style={styles.headRow}>
         <Icon name="account-tree" size={20} color={colors.muted} />
         <div style={styles.headTexts}>
-          <h2 style={{ ...styles.branch, fontFamily: monoFamily() }}>{branchLine(state)}</h2>
+          <h2 style={{ ...styles.branch, fontFamily: monoFamily() }}>{branch}</h2>
           <p style={styles.job}>
             {job === null ? null : <span className="appear-late">{job}</span>}
           </p>
@@ -210,9 +214,10 @@ function CloneForm({ panel, isBusy }: { panel: GitPanel; isBusy: boolean }) {
 }
 
 function branchLine({ isRepository, status, unfinished }: GitPanelState): string {
-  if (isRepository === null) return "Git";
+  if (isRepository === null) return NOT_KNOWN_YET;
   if (!isRepository) return "Belum repositori Git";
-  if (status?.unborn) return `${status.branch ?? "main"} · belum ada commit`;
+  if (status === null) return NOT_KNOWN_YET;
+  if (status.unborn) return `${status.branch ?? "main"} · belum ada commit`;
   if (!status?.branch && unfinished) return `${unfinished} belum selesai`;
   if (!status?.branch) return "HEAD terlepas (detached)";
   const { branch, upstream, ahead, behind } = status;

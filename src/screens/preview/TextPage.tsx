@@ -1,3 +1,4 @@
+import { useAnnouncement } from "../../platform/announcer.ts";
 import { formatCount } from "../../platform/numbers.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { MAX_PREVIEW_ITEMS, type PreviewItem } from "./text-preview.ts";
@@ -12,6 +13,7 @@ interface TextPageProps {
 /** A file that is no web page, drawn as one would see its texts. */
 export function TextPage({ items, note, size: { width, height, scale } }: TextPageProps) {
   const { styles } = useIdeStyles(createStyles);
+  useAnnouncement("Pratinjau tampil.");
   return (
     <div style={styles.scroller}>
       {items.length === 0 ? null : (

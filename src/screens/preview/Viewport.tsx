@@ -80,7 +80,7 @@ export function Viewport({ session, onJump }: ViewportProps) {
           <TextPage items={content.items} note={content.note} size={{ width, height, scale }} />
         ) : null}
         {(isBusy || isStale) && !error ? (
-          <p role="status" className="appear-late" style={styles.busy}>
+          <p className="appear-late" style={styles.busy}>
             Merender…
           </p>
         ) : null}

@@ -10,6 +10,7 @@
  * out as messages, and whatever they say is checked. Client blocks without an end are ended in the page
  * (`page/end-loops.ts`), and a page that stops answering all the same is taken away.
  */
+import { announce } from "../../platform/announcer.ts";
 import { parseFormMessage } from "./forms.ts";
 import { LoadAnalysis, type LoadRun } from "./load-analysis.ts";
 import { PageErrorLog } from "./page-error-log.ts";
@@ -37,6 +38,8 @@ export class PreviewSession {
   private readonly renderer: PageRenderer;
   /** Changes with every text of the workspace. */
   private revision: string;
+  /** The last visit whose page was there. */
+  private seenVisit = 0;
 
   constructor(path: string, revision: string) {
     this.revision = revision;
@@ -128,7 +131,7 @@ export class PreviewSession {
   }
 
   /** The render's page begins to load. Returns what to call once it has. */
-  beginLoad({ run, startedAt, content }: Render, renderMs: number): () => void {
+  beginLoad({ run, startedAt, content, visit }: Render, renderMs: number): () => void {
     const compileMs = content.kind === "web" ? content.compileMs : undefined;
     const endLoad = this.analysis.beginLoad(run, { startedAt, compileMs, renderMs });
     this.errors.beginLoad();
@@ -137,6 +140,9 @@ export class PreviewSession {
     return () => {
       endLoad();
       this.errors.endLoad();
+      // It comes anew with each pause in typing, which nobody wants to hear.
+      if (visit !== this.seenVisit) announce("Pratinjau tampil.");
+      this.seenVisit = visit;
     };
   }
 

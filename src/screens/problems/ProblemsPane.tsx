@@ -1,6 +1,6 @@
 /** Every problem that the language server has found in the open files, and the way to each. */
 import { useEffect, useMemo, useRef, useState } from "react";
-import { useFoundAnnouncement } from "../../platform/announcer.ts";
+import { useAnnouncement, useFoundAnnouncement } from "../../platform/announcer.ts";
 import { formatCount } from "../../platform/numbers.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { FilterField } from "../../ui/controls/FilterField.tsx";
@@ -24,6 +24,8 @@ interface ProblemsPaneProps {
   /** Line and column count from 1. */
   onJump: (path: string, line: number, column: number) => void;
 }
+
+const NOTHING = "Tidak ada masalah pada berkas yang dibuka.";
 
 export function ProblemsPane({ onJump }: ProblemsPaneProps) {
   const { styles } = useIdeStyles(createStyles);
@@ -59,6 +61,9 @@ export function ProblemsPane({ onJump }: ProblemsPaneProps) {
       : `${formatCount(shown.total)} cocok`;
   const isFiltered = severity !== null || onlyActive || query.trim() !== "";
   useFoundAnnouncement(isFiltered && counts.total > 0 ? found : null);
+  // What comes while it is open is told wherever its user types.
+  const [atOpening] = useState(() => summaryOf(counts));
+  useAnnouncement(atOpening);
 
   const goTo = (row: ProblemRow | null) => {
     if (!row) return;
@@ -72,7 +77,7 @@ export function ProblemsPane({ onJump }: ProblemsPaneProps) {
   };
 
   if (counts.total === 0) {
-    return <p style={styles.nothing}>Tidak ada masalah pada berkas yang dibuka.</p>;
+    return <p style={styles.nothing}>{NOTHING}</p>;
   }
   return (
     <div ref={pane} style={styles.pane}>
@@ -128,6 +133,13 @@ export function ProblemsPane({ onJump }: ProblemsPaneProps) {
       )}
     </div>
   );
+}
+
+function summaryOf(counts: ProblemCounts): string {
+  if (counts.total === 0) return NOTHING;
+  return SEVERITIES.filter((severity) => counts[severity] > 0)
+    .map((severity) => `${counts[severity]} ${SEVERITY_LOOKS[severity].label}`)
+    .join(", ");
 }
 
 interface SeverityChipsProps {

@@ -1,5 +1,6 @@
 /** The three ways to a project: a new one, one from a ZIP archive, and a folder of the device. */
 
+import { announce } from "../../platform/announcer.ts";
 import { pickFile, ZIP_FILES } from "../../platform/device-picker.ts";
 import { reasonOf } from "../../platform/failure.ts";
 import { navigate } from "../../platform/navigation.ts";
@@ -76,7 +77,10 @@ export async function pickProjectArchive(): Promise<void> {
   show({ ...CLEARED, busy: "zip" });
   try {
     const file = await pickFile(ZIP_FILES);
-    if (file !== null) await readArchive(file);
+    if (file !== null) {
+      announce("Memeriksa ZIP…");
+      await readArchive(file);
+    }
   } catch (error) {
     fail(`ZIP proyek gagal dibaca: ${pickedFailure(error)}. Workspace tidak berubah.`);
   }

@@ -1,6 +1,6 @@
 /** Asks for one line of text. The caller checks what is submitted and closes the prompt. */
 
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useId, useRef, useState } from "react";
 import { useInsets } from "../../platform/insets.ts";
 import { Modal } from "../../platform/modal.tsx";
 import { Button } from "../controls/Button.tsx";
@@ -60,6 +60,7 @@ function NamePromptForm({
   const insets = useInsets();
   const keyboard = useKeyboardHeight(insets.bottom);
   const [text, setText] = useState(initial);
+  const hintId = useId();
   const field = useRef<HTMLInputElement>(null);
   const refusal = useRef<HTMLDivElement>(null);
   // On a low window the card scrolls; what is typed, and why it was refused, must stay in view.
@@ -77,7 +78,7 @@ function NamePromptForm({
   return (
     <ModalCard title={title} clearance={clearance} scrolls>
       {hint ? (
-        <div className="spare-hint" style={styles.hint}>
+        <div id={hintId} className="spare-hint" style={styles.hint}>
           {hint}
         </div>
       ) : null}
@@ -86,6 +87,7 @@ function NamePromptForm({
         autoFocus
         mono
         label={title}
+        aria-describedby={hint ? hintId : undefined}
         aria-invalid={error ? true : undefined}
         value={text}
         onChange={setText}
@@ -96,11 +98,7 @@ function NamePromptForm({
           {error}
         </div>
       ) : null}
-      {progress ? (
-        <div role="status" style={styles.hint}>
-          {progress}
-        </div>
-      ) : null}
+      {progress ? <div style={styles.hint}>{progress}</div> : null}
       <div style={styles.buttons}>
         <Button once keepFocus kind="cancel" onPress={onClose} style={{ flex: 1 }}>
           Batal
