@@ -67,6 +67,14 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
     };
   }
   if (di !== -1) return { saran };
+  const kasus = /^\s*kasus\s(.*)/.exec(teks.slice(awalBaris, pembuka));
+  if (kasus) {
+    const titikDua = sisa.indexOf(":");
+    const satu = titikDua !== -1 && titikDua === sisa.lastIndexOf(":");
+    if (kasus[1].trim() !== "" || !satu) return { saran };
+    const awal = pembuka + 1 + titikDua;
+    return { saran, perbaikan: [{ awal, akhir: awal, teks: kutip }] };
+  }
   const sebelum = teks.slice(awalBaris, pembuka);
   const berlebih = {
     saran: `Tanda kutip ${kutip} ini berlebih: di sini tidak ada teks`,

@@ -159,8 +159,8 @@ function judulPerbaikan(edits: readonly SuntinganTeks[]): string {
   const [{ range, newText }] = edits;
   const teks = newText.trim();
   if (edits.length > 1 || teks.length > MAKS_JUDUL || teks.includes("\n")) return "Perbaiki";
-  if (teks === "") return "Hapus";
   const kosong = !sesudah(range.end, range.start);
+  if (teks === "") return kosong ? "Tambahkan spasi" : "Hapus";
   if (kosong) return `Tambahkan ${teks}`;
   return `Ganti dengan ${POLA_NAMA.test(teks) ? `"${teks}"` : teks}`;
 }

@@ -110,8 +110,11 @@ function pelapor(
       salahTulis = salahEja(nama, konteks, tulisan);
       ejaan.set(nama, salahTulis);
     }
+    const menyatu = maksudMenyatu(nama, letak, milik);
+    // `namaa` may be `nama` just as well as `nama.a`.
+    if (menyatu && salahTulis?.pasti) return { ...menyatu, perbaikan: undefined };
     return (
-      maksudMenyatu(nama, letak, milik) ??
+      menyatu ??
       salahTulis ??
       maksudTerakhir(nama, peran, letak, { sisa, sendiri: tulisan(nama) < 2 })
     );

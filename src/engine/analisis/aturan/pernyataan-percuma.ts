@@ -171,9 +171,9 @@ function cariMaksud(
   }
   if (!HITUNGAN.has(operator)) return null;
   const hitungan = `${tulisanPendek(kiri) ?? "…"} ${operator} ${tulisanPendek(ekspresi.kanan) ?? "…"}`;
+  const resolusi = kiri.tipe === "Identifier" ? tabel.resolusi.get(kiri) : undefined;
+  const parameter = resolusi?.asal === "user" && resolusi.info.jenis === "parameter";
   if (terakhir) {
-    const resolusi = kiri.tipe === "Identifier" ? tabel.resolusi.get(kiri) : undefined;
-    const parameter = resolusi?.asal === "user" && resolusi.info.jenis === "parameter";
     return {
       pesan: `Hasil hitungan ini tidak sampai ke pemanggil fungsinya. Tulis: kembalikan ${hitungan};`,
       // Whatever outlives the function may have been meant to change.
@@ -188,7 +188,8 @@ function cariMaksud(
   if (nama === null) return tampilkan(hitungan);
   return {
     pesan: `Hasil hitungan ini tidak disimpan. Untuk mengubah ${nama} tulis: ${nama} = ${hitungan};`,
-    perbaikan: [sisipSebelum(awal, `${nama} = `)],
+    // Of a parameter, the result may be what the function was to return.
+    perbaikan: parameter ? undefined : [sisipSebelum(awal, `${nama} = `)],
   };
 }
 

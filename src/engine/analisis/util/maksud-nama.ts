@@ -47,7 +47,11 @@ const KATA_DEPAN: ReadonlySet<string> = new Set(["tetap", "ubah", "kembalikan", 
 const POLA_CETAK =
   /^(?:System\.out\.print(?:ln|f)?|Console\.Write(?:Line)?|fmt\.Print(?:ln|f)?|document\.write(?:ln)?)\b/;
 const PEMILIK: ReadonlySet<string> = new Set(["ini", "induk"]);
-const KONSTANTA: ReadonlySet<string> = new Set(["pi", "e"]);
+/** `e` is an event or an error as well. */
+const KONSTANTA: ReadonlyMap<string, readonly PeranNama[]> = new Map<string, PeranNama[]>([
+  ["pi", ["nilai", "dihitung"]],
+  ["e", ["dihitung"]],
+]);
 /** In UTF-16 units: a longer line would fill the message. */
 const CONTOH_TERPANJANG = 60;
 
@@ -86,8 +90,8 @@ export function maksudNama(nama: string, peran: PeranNama): Maksud | null {
   const kata = kataBahasa(kecil)?.teks ?? padananKawung(kecil) ?? SEBUTAN_AWALAN.get(kecil);
   if (kata) return { saran: kata, pasti: true, petunjuk: `Maksud Anda "${kata}"?` };
   const bawaan = FUNGSI_BAWAAN.get(kecil);
-  // A function that is not called is hardly meant, a number such as pi is.
-  if (peran !== "dipanggil" && !KONSTANTA.has(kecil)) return null;
+  // A function that is not called is hardly meant, a number such as pi is where one can stand.
+  if (peran !== "dipanggil" && !KONSTANTA.get(kecil)?.includes(peran)) return null;
   return bawaan ? { saran: bawaan, pasti: true, petunjuk: `Tulis ${bawaan}.` } : null;
 }
 

@@ -2,6 +2,7 @@
 // place of another.
 
 import { OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
+import { GLOBAL_KLIEN_RUNTIME, GLOBAL_SERVER_SAJA } from "../../bahasa/global-klien.ts";
 import { ALIAS_ANGGOTA } from "../../bahasa/metode.ts";
 import type { Suntingan } from "../../kesalahan.ts";
 import { kataBahasa } from "../kata.ts";
@@ -10,6 +11,7 @@ import { KATA_KEPALA, mengawaliBaris } from "../tata-letak.ts";
 import { apakahTitikAkses, apakahTokenKata, type TipeToken, type Token } from "../token.ts";
 import {
   adalahAnggota,
+  adalahFungsi,
   dideklarasikan,
   kurungTerdalam,
   menempel,
@@ -54,8 +56,8 @@ const TANDA_LEPAS: ReadonlySet<TipeToken> = new Set<TipeToken>([
 ]);
 /** Behind them only the end of the statement can be missing. */
 const AKHIR_PERNYATAAN: readonly string[] = ["berhenti", "lanjut", "++", "--"];
-/** Brackets follow them. */
-const KATA_KELAS: readonly string[] = ["konstruktor", "induk"];
+/** They are names as well, and mean something only by their place. */
+const KATA_TEMPAT: readonly string[] = ["konstruktor", "induk", "dalam", "dari"];
 /** Two words can have become one where they stood. */
 const DI_DALAM_KATA: readonly string[] = ["(", "[", ".", " "];
 const TERTUKAR: readonly (readonly string[])[] = [
@@ -114,6 +116,9 @@ export function* tandaTertukar(
 
 function dapatMenggantikan(tokens: readonly Token[], k: number, tanda: string): boolean {
   const [kiri, kanan] = [tokens[k - 1], tokens[k + 1]];
+  // `kopi.[nama]`, `kembalikan .alihkan("/")`: the "." is right, and a name is missing, or it is one too many.
+  const tanpaNama = PENUTUP.has(kanan.tipe) && menempel(tokens[k], kanan);
+  if (tokens[k].tipe === "TITIK" && (tanpaNama || !mengakhiriNilai(kiri))) return false;
   switch (tanda) {
     case "/":
       return sebaris(tokens[k], kanan);
@@ -163,6 +168,11 @@ function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
     !sebaris(tokens[pembuka], kiri);
   const penutup = diAtas ? undefined : PENUTUP.get(tokens[pembuka]?.tipe);
   if (AKHIR_PERNYATAAN.includes(String(kiri.nilai))) return [";"];
+  // `jika (a) { f();` above the next line
+  const diBaris = sebaris(tokens[pembuka], kiri) && !mengawaliBaris(tokens, pembuka + 1);
+  if (kiri.tipe === "TITIK_KOMA" && penutup === "}" && diBaris && mengawaliBaris(tokens, k)) {
+    return ["}"];
+  }
   if (!mengakhiriNilai(kiri) && kiri.tipe !== "RBRACE") {
     // Nobody writes a block to leave it empty.
     const kosong = kiri.tipe === "LBRACE" ? undefined : PENUTUP.get(kiri.tipe);
@@ -183,18 +193,26 @@ function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
   const nama = apakahTokenKata(kanan) && (kunci || dideklarasikan(tokens, menyatu)) ? ["_"] : [];
   // Beside another word, one that the program does not have is no value.
   // `x x * 2`: what uses the word is the body of a short function.
-  const panah = tokens.slice(k, k + JARAK_PANAH).some(({ nilai }) => nilai === kiri.nilai)
-    ? ["=>"]
-    : [];
+  const parameter =
+    !adalahFungsi(tokens, String(kiri.nilai)) &&
+    tokens.slice(k, k + JARAK_PANAH).some(({ nilai }) => nilai === kiri.nilai);
+  const panah = parameter ? ["=>"] : [];
   if (kataLepas(tokens, k - 1) && !apakahTeks(kanan)) {
     const dipanggil = kanan.tipe === "RPAREN" ? ["("] : [];
     return [...(penutup ? [penutup, ...panah] : []), ...dipanggil, ...nama];
   }
   const titik = kanan.tipe === "IDENTIFIER" && !apakahTeks(kiri) ? ["."] : [];
   if (kataLepas(tokens, k) && !apakahTeks(kiri)) return [...pernyataan, ...titik, ...nama];
+  if (mungkinFungsi(tokens, k - 1)) {
+    return kanan.tipe === "RPAREN" ? [...pernyataan, "("] : pernyataan;
+  }
   const syarat = KATA_KEPALA.has(tokens[pembuka - 1]?.nilai);
   // `2..5` is one number.
   if (kanan.tipe === "ANGKA" && menempel(kiri, kanan)) return pernyataan;
+  // `sapa{}`, `harga[]`: brackets of another kind, or empty ones.
+  if (kiri.tipe === "IDENTIFIER" && PENUTUP.has(kanan.tipe) && menempel(kiri, kanan)) {
+    return penutup ? [penutup] : [];
+  }
   return [
     ...pernyataan,
     ...titik,
@@ -218,6 +236,20 @@ function kataLepas(tokens: readonly Token[], k: number): boolean {
     sesudah &&
     (apakahTitikAkses(sesudah) || sesudah === "LPAREN" || sesudah === "TITIK_DUA")
   );
+}
+
+/** `pilih "#a"`, `data.toFixed 2`: what can be called most likely lacks its brackets. */
+function mungkinFungsi(tokens: readonly Token[], k: number): boolean {
+  const { tipe, nilai } = tokens[k];
+  if (tipe !== "IDENTIFIER") return false;
+  const milikMesin = (nama: unknown, daftar: readonly string[]) =>
+    daftar.includes(String(nama)) && !dideklarasikan(tokens, String(nama));
+  const sebelum = tokens[k - 1]?.tipe;
+  if (!sebelum || !apakahTitikAkses(sebelum)) {
+    return adalahFungsi(tokens, nilai) || milikMesin(nilai, GLOBAL_KLIEN_RUNTIME);
+  }
+  if (adalahAnggota(tokens, nilai)) return false;
+  return /[a-z][A-Z]/.test(nilai) || milikMesin(tokens[k - 2].nilai, GLOBAL_SERVER_SAJA);
 }
 
 function apakahTeks({ tipe }: Token): boolean {
@@ -269,7 +301,7 @@ function* tandaDiKata(tokens: readonly Token[], k: number, nilai: string): Gener
 /** Whether the text or the language has this word, where it stands. */
 function dikenal(tokens: readonly Token[], k: number, nama: string): boolean {
   if (tokens[k - 1]?.tipe !== "TITIK") {
-    const kata = KATA_KELAS.includes(nama) || kataBahasa(nama) !== undefined;
+    const kata = KATA_TEMPAT.includes(nama) || kataBahasa(nama) !== undefined;
     return kata || tertulis(tokens, nama) || OBJEK_BAWAAN.has(nama);
   }
   const pemilik = OBJEK_BAWAAN.get(String(tokens[k - 2]?.nilai));

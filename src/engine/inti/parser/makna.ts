@@ -42,9 +42,9 @@ export function namaAsing(tokens: readonly Token[], terurai: Terurai): Set<strin
         if (!ada(simpul.nama)) hasil.add(simpul.nama);
       } else if (simpul.tipe === "AksesAnggota") {
         const { objek, properti } = simpul;
-        const bawaan = objek.tipe === "Identifier" ? OBJEK_BAWAAN.get(objek.nama) : undefined;
-        const dikenal = bawaan
-          ? bawaan.has(properti)
+        const milik = bawaan(tokens, objek) ? OBJEK_BAWAAN.get(namaDari(objek)) : undefined;
+        const dikenal = milik
+          ? milik.has(properti)
           : ALIAS_ANGGOTA.has(properti) || adalahAnggota(tokens, properti);
         if (!dikenal) hasil.add(`.${properti}`);
       }
@@ -70,8 +70,8 @@ class Pemeriksa {
   }
 
   periksa(simpul: Simpul): void {
-    if (simpul.tipe === "Identifier" && bawaan(simpul)) this.bawaanLepas++;
-    if (simpul.tipe === "AksesAnggota" && bawaan(simpul.objek)) this.bawaanLepas--;
+    if (simpul.tipe === "Identifier" && bawaan(this.tokens, simpul)) this.bawaanLepas++;
+    if (simpul.tipe === "AksesAnggota" && bawaan(this.tokens, simpul.objek)) this.bawaanLepas--;
     this.janggal ||= simpulJanggal(simpul) || this.percuma(simpul);
   }
 
@@ -84,7 +84,7 @@ class Pemeriksa {
         }
         // Only components have named arguments.
         if (argumenBernama.length > 0 && !/^[A-Z]/.test(namaDari(pemanggil))) return true;
-        return mencetak(simpul) && argumen.some((satu) => panah(satu) || fungsiBawaan(satu));
+        return mencetak(simpul) && argumen.some((satu) => panah(satu) || this.belumDipanggil(satu));
       }
       case "AksesAnggota": {
         const { objek, properti } = simpul;
@@ -126,7 +126,7 @@ class Pemeriksa {
     const { tokens } = this;
     if (simpul.tipe === "AksesAnggota") {
       const { objek, properti } = simpul;
-      if (bawaan(objek)) return TETAPAN.has(properti);
+      if (bawaan(tokens, objek)) return TETAPAN.has(properti);
       return (
         ALIAS_ANGGOTA.has(properti) && !pernahMetode(properti) && !pernahDipanggil(tokens, properti)
       );
@@ -141,12 +141,12 @@ class Pemeriksa {
     if (simpul.tipe === "Identifier") return adalahFungsi(tokens, simpul.nama);
     if (simpul.tipe !== "AksesAnggota" || adalahAnggota(tokens, simpul.properti)) return false;
     const { objek, properti } = simpul;
-    if (bawaan(objek)) return fungsiBawaan(simpul);
+    if (bawaan(tokens, objek)) return !TETAPAN.has(properti);
     return selaluMetode(properti) || pernahDipanggil(tokens, properti);
   }
 
   private dapatDiisi(target: Ekspresi): boolean {
-    if (target.tipe === "AksesAnggota") return !bawaan(target.objek);
+    if (target.tipe === "AksesAnggota") return !bawaan(this.tokens, target.objek);
     if (target.tipe !== "Identifier") return true;
     return dideklarasikan(this.tokens, target.nama) && !adalahFungsi(this.tokens, target.nama);
   }
@@ -157,15 +157,11 @@ function namaDari(simpul: Ekspresi): string {
   return simpul.tipe === "Identifier" ? simpul.nama : "";
 }
 
-/** `konsol`, but not `tunda`, which has no members, or `Janji`, which is a class. */
-function bawaan(simpul: Ekspresi): boolean {
+/** `konsol`, but not `tunda`, which has no members, `Janji`, which is a class, or a variable called `larik`. */
+function bawaan(tokens: readonly Token[], simpul: Ekspresi): boolean {
   if (simpul.tipe !== "Identifier" || apakahKelasBawaan(simpul.nama)) return false;
+  if (dideklarasikan(tokens, simpul.nama)) return false;
   return (OBJEK_BAWAAN.get(simpul.nama)?.size ?? 0) > 0;
-}
-
-/** `matematika.akar`, and not `matematika.pi` */
-function fungsiBawaan(simpul: Ekspresi | Sebar): boolean {
-  return simpul.tipe === "AksesAnggota" && bawaan(simpul.objek) && !TETAPAN.has(simpul.properti);
 }
 
 /** A statement that compares or chooses, and does nothing with what comes of it. */

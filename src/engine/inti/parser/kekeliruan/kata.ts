@@ -1,6 +1,7 @@
 // Words and signs that people know from elsewhere.
 
 import { apakahAksesBawaan } from "../../../bahasa/bawaan.ts";
+import { ALIAS_ANGGOTA } from "../../../bahasa/metode.ts";
 import {
   SEBUTAN_AWALAN,
   SEBUTAN_DARI,
@@ -135,6 +136,11 @@ export const operatorLain: Pencari = (tokens, i) => {
   }
   const berikut = sebutan && tokens[sebutan.akhir + 1];
   if (!berikut || !mengawaliNilai(berikut) || berikut.tipe === "LBRACE") return null;
+  // `kata bagi(" ")` may lack the "." of a method just as well.
+  if (ALIAS_ANGGOTA.has(sebutan.tulisan) && berikut.tipe === "LPAREN") {
+    const pesan = `"${sebutan.tulisan}" tidak dikenal di sini: tulis "${sebutan.kawung}" untuk menghitung, atau "." di depan nama metodenya`;
+    return { letak: tokens[awal], pesan };
+  }
   if (sebutan.kawung !== "sama_dengan" || !tujuanSampai(tokens, awal)) {
     return tulisLain(tokens, awal, sebutan);
   }

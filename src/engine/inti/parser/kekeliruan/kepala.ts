@@ -62,6 +62,8 @@ export const kepalaTanpaKurung: Pencari = (tokens, i, kurang) => {
   }
   const badan = kurawalSebaris(tokens, i);
   if (badan <= i) return syaratTanpaKurung(tokens, i);
+  // `jika [a > 5] { }` has brackets, of another kind.
+  if (token.tipe === "LBRACKET" && penutupKurung(tokens, i) === badan - 1) return null;
   const deklarasi =
     kata.nilai === "untuk" && !["tetap", "ubah"].includes(String(tokens[awal].nilai))
       ? "tetap "
@@ -251,6 +253,18 @@ export const langkahLain: Pencari = (tokens, i) => {
   return { letak: tanda, pesan, perbaikan: [ganti(tanda, `${satu}=`)] };
 };
 
+/** `daftar.petakan((x, i => x * i)` */
+export const parameterTerbuka: Pencari = (tokens, i) => {
+  const [sebelum, pembuka] = [tokens[i - 3], tokens[i - 2]];
+  if (tokens[i].tipe !== "KOMA" || pembuka?.tipe !== "LPAREN" || mengakhiriNilai(sebelum))
+    return null;
+  let akhir = i - 1;
+  while (tokens[akhir].tipe === "IDENTIFIER" && tokens[akhir + 1].tipe === "KOMA") akhir += 2;
+  if (tokens[akhir].tipe !== "IDENTIFIER" || tokens[akhir + 1].nilai !== "=>") return null;
+  const pesan = `Parameter diapit tanda kurung: ${kutipan(tokens, i - 2, akhir)}) => …`;
+  return { letak: tokens[akhir + 1], pesan, perbaikan: [sisipSesudah(tokens[akhir], ")")] };
+};
+
 /** `untuk (daftar) { }` */
 export const untukDaftar: Pencari = (tokens, i) => {
   const [untuk, pembuka, daftar, penutup] = tokens.slice(Math.max(0, i - 2), i + 2);
@@ -273,7 +287,8 @@ export const penghitungTanpaUbah: Pencari = (tokens, i) => {
   const nama = tokens[i];
   if (tokens[i - 2]?.nilai !== "untuk" || tokens[i - 1].tipe !== "LPAREN") return null;
   const [kata, isi] = [tokens[i + 1], tokens[i + 2]];
-  if (nama.tipe !== "IDENTIFIER") return null;
+  // `(ubahi = 0` only lacks a blank.
+  if (nama.tipe !== "IDENTIFIER" || /^(?:tetap|ubah)./.test(nama.nilai)) return null;
   if (SEBUTAN_DARI.has(String(kata?.nilai)) && kata.nilai !== "=") {
     const pesan = `Setiap isi daftar diambil dengan: untuk (tetap ${nama.nilai} dari ${isi?.nilai})`;
     const perbaikan = [sisipSebelum(nama, "tetap "), isiAntara(nama, isi, " dari ")];

@@ -61,11 +61,10 @@ export const argumenTanpaKurung: Pencari = (tokens, i) => {
     return null;
   if (!OBJEK_BAWAAN.get(String(objek.nilai))?.has(String(nama.nilai))) return null;
   const pesan = `Isinya diapit tanda kurung: ${nama.nilai}(${kutipan(tokens, i, i)})`;
-  return {
-    letak: nilai,
-    pesan,
-    perbaikan: [isiAntara(nama, nilai, "("), sisipSesudah(nilai, ")")],
-  };
+  // `akar 9 + 16`: only its author knows what belongs to it.
+  const utuh = !["OPERATOR", "OPERATOR_KATA"].includes(tokens[i + 1].tipe);
+  const perbaikan = utuh ? [isiAntara(nama, nilai, "("), sisipSesudah(nilai, ")")] : undefined;
+  return { letak: nilai, pesan, perbaikan };
 };
 
 function rantaiNama(tokens: readonly Token[], awal: number, akhir: number): boolean {
@@ -125,7 +124,11 @@ export const kurungBulat: Pencari = (tokens, i, kurang) => {
   return {
     letak: tokens[pembuka],
     pesan: `Di sini ada kurung bulat: ${pemilik.nilai}(${isi})`,
-    perbaikan: [ganti(tokens[pembuka], "("), ganti(tokens[penutup], ")")],
+    // `rata [1, 2]` may give the function a list.
+    perbaikan:
+      diKepala || menempel(pemilik, tokens[pembuka])
+        ? [ganti(tokens[pembuka], "("), ganti(tokens[penutup], ")")]
+        : undefined,
   };
 };
 

@@ -114,6 +114,12 @@ function sisaKetikan(
   penutup: number,
   sampai: number,
 ): number {
+  // `jika (a) { f(); }}`: nobody ends a block behind another one that is a line of its own.
+  const sebelum = penutup - 1;
+  if (tokens[sebelum].tipe === "RBRACE" && !mengawaliBaris(tokens, sebelum)) {
+    const dalam = kurungTerdalam(tokens, sebelum);
+    if (dalam !== -1 && sebaris(tokens[dalam], tokens[sebelum])) return -1;
+  }
   const kolom = indentasi(tokens, pembuka);
   let luar = penutup + 1;
   while (luar < sampai && !(mengawaliBaris(tokens, luar) && tokens[luar].kolom <= kolom)) luar++;
