@@ -125,6 +125,18 @@ test("the open panel shows what is saved, and stages what it has shown", async (
   expect(entries()).toEqual(["M utama.indo"]);
 });
 
+test("a damaged repository is told as such, and no other is made in its place", async () => {
+  await clone();
+  terminal.write(".git/HEAD", "");
+  await panel.load();
+  const damaged = { isRepository: null, status: null, error: expect.stringMatching(/ini rusak/) };
+  expect(state()).toMatchObject(damaged);
+  store.trustWorkspace();
+  expect(await panel.init()).toBe(false);
+  await panel.load();
+  expect(state()).toMatchObject({ ...damaged, notice: null });
+});
+
 test("nothing is staged or committed while a text of its user is not in its file", async () => {
   await clone();
   store.trustWorkspace();
