@@ -7,7 +7,7 @@ import type { JawabanHalaman } from "./jawaban.ts";
 
 export interface Terjawab {
   jawaban: JawabanHalaman;
-  /** The name by which the visitor is known from now on, empty once he has logged out; null when it stays. */
+  /** The name by which the visitor is known from now on; null when it stays. */
   sesi: string | null;
 }
 
@@ -28,25 +28,30 @@ const BERAT_JAWABAN = 1000;
 const STATUS_DITOLAK = 400;
 
 export class Ketukan {
+  /** By form. */
   private readonly berjalan = new Map<string, Promise<Terjawab>>();
-  /** The oldest first. */
+  /** By form, and by what its visitor had seen before. The oldest first. */
   private readonly ingatan = new Map<string, Ingatan>();
   private berat = 0;
 
-  /** `kunci` stands for the visitor, his page, and all that he has filled in. */
-  async sekali(kunci: string, kerja: () => Promise<Terjawab>): Promise<Terjawab> {
+  /**
+   * `formulir` stands for the visitor, his page, and all that he has filled in. `tahap` changes when he sees an answer,
+   * which may be that of another form: one that is still worked on cannot have been answered, whatever it says.
+   */
+  async sekali(formulir: string, tahap: string, kerja: () => Promise<Terjawab>): Promise<Terjawab> {
+    const dulu = this.berjalan.get(formulir);
+    if (dulu) return dulu;
+    const kunci = `${formulir} ${tahap}`;
     const ingatan = this.ingatan.get(kunci);
     if (ingatan && ingatan.sampai >= Date.now()) return ingatan.terjawab;
-    const dulu = this.berjalan.get(kunci);
-    if (dulu) return dulu;
     const kini = kerja();
-    this.berjalan.set(kunci, kini);
+    this.berjalan.set(formulir, kini);
     try {
       const terjawab = await kini;
       if (terjawab.jawaban.status < STATUS_DITOLAK) this.ingat(kunci, terjawab);
       return terjawab;
     } finally {
-      this.berjalan.delete(kunci);
+      this.berjalan.delete(formulir);
     }
   }
 

@@ -75,7 +75,8 @@ export class DaftarPengunjung {
     const { tahap, token, formulir } = datang;
     if (formulir === undefined) return this.jawab(nama, datang, kerja);
     const { jawaban, sesi } = await this.ketukan.sekali(
-      `${nama.slice(0, PANJANG_BENIH)} ${tahap} ${token} ${formulir}`,
+      `${nama.slice(0, PANJANG_BENIH)} ${token} ${formulir}`,
+      tahap,
       () => this.jawab(nama, datang, kerja),
     );
     return { jawaban, sesi: this.bolehMenerima(datang, nama, sesi) ? sesi : null };

@@ -189,6 +189,11 @@ describe("formulir yang datang dua kali", () => {
 test("token formulir berlaku dengan semua nama, juga sesudah situsnya dimulai lagi", async () => {
   const { nama, token } = await tamu();
   const kedua = await simpan(nama, "1");
+  test("dikerjakan sekali juga bila formulir lain dijawab sementara ia menunggu", async () => {
+    const semua = await Promise.all([beli(nama), beli(nama, { tahap: "lain" })]);
+    expect(semua.map(({ jawaban }) => jawaban.badan)).toEqual(["1", "1"]);
+  });
+
   const masuk = await simpan(kedua, "2", { rahasia: true });
   const sah = async (oleh: string) => {
     let hasil = false;
