@@ -69,10 +69,15 @@ export async function bacaIsi(permintaan: IncomingMessage): Promise<IsiPermintaa
   return { badan, token };
 }
 
-/** Where a request comes from: from which device, as far as the net and the browser tell, and by way of whom. */
+/**
+ * From which device a request comes, as far as the net and the browser tell. Of proxies only the first has seen it; the
+ * others may be different ones each time.
+ */
 export function tempatPengirim({ headers, socket }: IncomingMessage): string {
-  const semua = [socket.remoteAddress, headers["x-forwarded-for"], headers["user-agent"]];
-  return createHash("sha256").update(semua.join(" ")).digest("base64url");
+  const [lewatProxy] = satuNilai(headers["x-forwarded-for"])?.split(",") ?? [];
+  const asal = lewatProxy === undefined ? ["", socket.remoteAddress] : [lewatProxy.trim()];
+  const semua = [...asal, headers["user-agent"]];
+  return createHash("sha256").update(semua.join("\n")).digest("base64url");
 }
 
 /** For requests that may change something. */

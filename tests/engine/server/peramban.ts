@@ -3,6 +3,12 @@ import type { Balasan, Situs } from "./situs.ts";
 
 export class Peramban {
   private readonly kuki = new Map<string, string>();
+  private readonly proxy: () => Record<string, string>;
+
+  /** `proxy` gives what those between it and the site add to a request. */
+  constructor(proxy: () => Record<string, string> = () => ({})) {
+    this.proxy = proxy;
+  }
 
   /** What it sends now, also to be sent later: by then another answer may have changed it. */
   get cookie(): string {
@@ -10,7 +16,11 @@ export class Peramban {
   }
 
   async buka(situs: Situs, jalur: string, badan?: string, cookie = this.cookie): Promise<Balasan> {
-    const header: Record<string, string> = { cookie, "sec-fetch-site": "same-origin" };
+    const header: Record<string, string> = {
+      cookie,
+      "sec-fetch-site": "same-origin",
+      ...this.proxy(),
+    };
     if (badan !== undefined) header["content-type"] = "application/x-www-form-urlencoded";
     const metode = badan === undefined ? "GET" : "POST";
     const balasan = await situs.minta(jalur, { metode, header, badan });

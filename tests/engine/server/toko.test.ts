@@ -120,7 +120,8 @@ describe.each(CARA)("%s", (_nama, perintah, folder) => {
   const jumlahPesanan = async () => Number((await situs.minta("/pesanan")).teks);
 
   test("yang dibeli, di mana pun, sebelum halamannya kembali ada semua di keranjang", async () => {
-    const peramban = new Peramban();
+    let simpul = 0;
+    const peramban = new Peramban(() => ({ "x-forwarded-for": `192.0.2.1, 10.0.0.${simpul++}` }));
     await peramban.buka(situs, "/");
     const barang = ["kopi", "teh", "gula"];
     const semua = barang.flatMap((satu) => [
