@@ -21,8 +21,9 @@ export interface HasilHalaman extends Pick<HasilRuang, "nilai" | "respons"> {
 }
 
 export const HTML = "text/html; charset=utf-8";
-const FORMULIR_LAMA =
-  "Formulir ini sudah terlalu lama terbuka. Kembali ke halamannya, muat ulang, lalu kirim sekali lagi.";
+/** Its visitor has no cookie, or another one than when he opened it. */
+const FORMULIR_ASING =
+  "Formulir ini tidak dikenali. Izinkan kuki di browser, kembali ke halamannya, muat ulang, lalu kirim sekali lagi.";
 const JAVASCRIPT = "text/javascript; charset=utf-8";
 const JSON_UTF8 = "application/json; charset=utf-8";
 
@@ -67,7 +68,7 @@ export function perluNama(jawaban: JawabanHalaman): JawabanHalaman {
 function susunJawaban({ nilai, respons, skrip }: HasilHalaman): Jawaban {
   if (respons?.status !== undefined) {
     const { status, badan = "", jenis, lokasi } = respons;
-    if (badan === CSRF_DITOLAK) return jawabPesan(status, FORMULIR_LAMA);
+    if (badan === CSRF_DITOLAK) return jawabPesan(status, FORMULIR_ASING);
     const isi = jenis === HTML ? denganSkrip(badan, skrip) : badan;
     return { status, header: { "content-type": jenis, location: lokasi }, badan: isi };
   }

@@ -1,4 +1,5 @@
 /** The cookies by which a site knows its visitors. */
+import type { IncomingHttpHeaders } from "node:http";
 import { KUKI_SESI } from "../runtime/permintaan-lingkungan.ts";
 
 export interface KukiSitus {
@@ -7,17 +8,23 @@ export interface KukiSitus {
   tahap: string;
 }
 
-export const UMUR_KUKI_DETIK = 24 * 60 * 60;
+/** Much longer than anything is kept for a visitor: without his cookie, the form that he has open is refused. */
+const UMUR_KUKI_DETIK = 365 * 24 * 60 * 60;
 
-/** Browsers send a cookie to all sites of a device, whatever their port is: each has its own names. */
-export function kukiSitus(port: number): KukiSitus {
-  const sesi = `${KUKI_SESI}_${port}`;
+/**
+ * Browsers send a cookie to all sites of a device, whatever their port is: each has its own names. What counts is the
+ * port that the browser knows. Behind a proxy the site's own one may be another after each start.
+ */
+export function kukiSitus({
+  host = "",
+  "x-forwarded-host": depan = host,
+}: IncomingHttpHeaders): KukiSitus {
+  const [, port = ""] = /(:\d+)$/.exec(String(depan)) ?? [];
+  const sesi = KUKI_SESI + port.replace(":", "_");
   return { sesi, tahap: `${sesi}_formulir` };
 }
 
-/** An empty value takes the cookie away. */
 export function susunKuki(nama: string, nilai: string, aman: boolean): string {
-  const umur = nilai === "" ? 0 : UMUR_KUKI_DETIK;
-  const kuki = `${nama}=${nilai}; Path=/; Max-Age=${umur}; SameSite=Lax; HttpOnly`;
+  const kuki = `${nama}=${nilai}; Path=/; Max-Age=${UMUR_KUKI_DETIK}; SameSite=Lax; HttpOnly`;
   return aman ? `${kuki}; Secure` : kuki;
 }

@@ -1,7 +1,7 @@
 /** One request of a visitor, and the way of its answer to him. */
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { type Jawaban, kirim } from "./jawaban.ts";
-import { type KukiSitus, susunKuki } from "./kuki-sesi.ts";
+import { type KukiSitus, kukiSitus, susunKuki } from "./kuki-sesi.ts";
 import { type Alamat, bacaKuki, sambunganAman } from "./permintaan.ts";
 import {
   bacaTahap,
@@ -23,18 +23,13 @@ export class Kunjungan {
   private yangDiminta: Tujuan = { alamat: "" };
 
   /** `terakhir`: the connection ends with the answer. */
-  constructor(
-    permintaan: IncomingMessage,
-    tujuan: ServerResponse,
-    namaKuki: KukiSitus,
-    terakhir: boolean,
-  ) {
+  constructor(permintaan: IncomingMessage, tujuan: ServerResponse, terakhir: boolean) {
     this.permintaan = permintaan;
     this.tujuan = tujuan;
-    this.namaKuki = namaKuki;
+    this.namaKuki = kukiSitus(permintaan.headers);
     this.terakhir = terakhir;
     this.kuki = bacaKuki(permintaan.headers.cookie);
-    this.tahap = bacaTahap(this.kuki[namaKuki.tahap]);
+    this.tahap = bacaTahap(this.kuki[this.namaKuki.tahap]);
   }
 
   /** Whether the visitor's browser would keep a cookie that is for safe connections only. */

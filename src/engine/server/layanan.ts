@@ -11,7 +11,7 @@ import { type HasilRute, KesalahanURI, type PencocokRute } from "../rute/matcher
 import type { Rute } from "../rute/parser.ts";
 import { type Jawaban, type JawabanHalaman, jawabPesan } from "./jawaban.ts";
 import { Kepergian } from "./kepergian.ts";
-import { kukiSitus, susunKuki } from "./kuki-sesi.ts";
+import { susunKuki } from "./kuki-sesi.ts";
 import { Kunjungan } from "./kunjungan.ts";
 import { ServerSitus } from "./penutupan.ts";
 import {
@@ -69,14 +69,9 @@ export function buatServer(situs: Situs): ServerSitus {
     connectionsCheckingInterval: JEDA_PERIKSA_MS,
   };
   const header = Object.entries(situs.header);
-  let kuki = kukiSitus(0);
   const server = new ServerSitus(opsi, (permintaan, tujuan) => {
     for (const [nama, nilai] of header) if (nilai !== undefined) tujuan.setHeader(nama, nilai);
-    return layani(situs, daftar, new Kunjungan(permintaan, tujuan, kuki, !server.listening));
-  });
-  server.on("listening", () => {
-    const alamat = server.address();
-    if (typeof alamat === "object" && alamat) kuki = kukiSitus(alamat.port);
+    return layani(situs, daftar, new Kunjungan(permintaan, tujuan, !server.listening));
   });
   return server;
 }

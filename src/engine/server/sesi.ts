@@ -15,7 +15,6 @@ import type { PemakaianSesi } from "../runtime/permintaan-lingkungan.ts";
 import { GiliranSesi } from "./giliran-sesi.ts";
 import type { JawabanHalaman } from "./jawaban.ts";
 import { Ketukan, type Terjawab } from "./ketukan.ts";
-import { UMUR_KUKI_DETIK } from "./kuki-sesi.ts";
 import { type Catatan, mulaiSesi, RakSesi } from "./rak-sesi.ts";
 
 /** What shows who has sent a request, and what for. */
@@ -49,14 +48,14 @@ export interface Pengunjung {
 /** `mengubah`: the page may change what is saved, and waits until the ones before it have done so. */
 export type PembukaSesi = (mengubah: boolean) => Promise<Pengunjung>;
 
-const UMUR_MS = UMUR_KUKI_DETIK * 1000;
+/** So long data is kept after the last visit. */
+const UMUR_MS = 24 * 60 * 60_000;
 /** So long a request with the name before can be on its way. */
 const DI_JALAN_MS = 30_000;
 const MAKS_TAK_TERPAKAI = 100;
 const PANJANG_BENIH = 36;
 const PANJANG_ACAK = 36;
 const POLA_NAMA = /^(?:[\da-f-]{36}){1,2}$/;
-const KELUAR = "";
 
 export class DaftarPengunjung {
   private readonly rak = new RakSesi();
@@ -123,6 +122,8 @@ export class DaftarPengunjung {
     if (!catatan) return;
     this.rak.sambut(catatan);
     const sampai = Date.now() + DI_JALAN_MS;
+    // One that has been replaced goes soon, whoever comes with it.
+    if (catatan.sampai > sampai) catatan.sampai = Date.now() + UMUR_MS;
     let { pendahulu } = catatan;
     catatan.pendahulu = undefined;
     for (; pendahulu; pendahulu = pendahulu.pendahulu) {
@@ -148,7 +149,7 @@ export class DaftarPengunjung {
    */
   private bolehMenerima({ rahasia }: Kedatangan, lama: string, baru: string | null): boolean {
     const catatan = this.rak.cari(baru ?? "");
-    if (!catatan) return baru === KELUAR;
+    if (!catatan) return baru === lama.slice(0, PANJANG_BENIH);
     return !catatan.dikenal && (rahasia || catatan.sesi === this.rak.cari(lama)?.sesi);
   }
 
@@ -159,13 +160,14 @@ export class DaftarPengunjung {
     datang: Kedatangan,
   ): string | null {
     const { nama, benih, data, catatan } = pengunjung;
-    if (sesi === null) {
+    if (typeof sesi === "string") return this.simpan(pengunjung, sesi, datang);
+    if (nama !== null) {
+      if (sesi === undefined) return null;
       // Who knows only the name that a visitor had before must not log him out.
       if (catatan && data !== null) this.rak.akhiri(catatan.sesi);
-      return nama === null ? null : KELUAR;
+      // Leads to nothing, but the forms that he has open stay valid.
+      return benih;
     }
-    if (sesi !== undefined) return this.simpan(pengunjung, sesi, datang);
-    if (nama !== null) return null;
     if (csrf) return benih;
     if (this.takTerpakai.length < MAKS_TAK_TERPAKAI) this.takTerpakai.push(pengunjung);
     return null;

@@ -131,10 +131,20 @@ describe("masuk", () => {
   });
 });
 
-test("keluar dengan salah satu nama mengakhiri semuanya", async () => {
-  const pertama = await simpan((await tamu()).nama, "1");
+test("data bertahan selama pengunjungnya datang setiap hari", async () => {
+  const nama = await simpan("", "pemilik");
+  for (const jam of [20, 20, 25]) {
+    expect(await lihat(nama)).toBe("pemilik");
+    vi.advanceTimersByTime(jam * 60 * MENIT);
+  }
+  expect(await lihat(nama)).toBe(null);
+});
+
+test("keluar dengan salah satu nama mengakhiri semuanya, kecuali formulir yang terbuka", async () => {
+  const { nama } = await tamu();
+  const pertama = await simpan(nama, "1");
   const kedua = await simpan(pertama, "2");
-  expect(await simpan(pertama, null)).toBe("");
+  expect(await simpan(pertama, null)).toBe(nama);
   expect([await lihat(pertama), await lihat(kedua)]).toEqual([null, null]);
 });
 
@@ -179,6 +189,11 @@ describe("formulir yang datang dua kali", () => {
     expect(await lihat(kabar)).toBe("kopi dilihat ");
   });
 
+  test("dikerjakan sekali juga bila formulir lain dijawab sementara ia menunggu", async () => {
+    const semua = await Promise.all([beli(nama), beli(nama, { tahap: "lain" })]);
+    expect(semua.map(({ jawaban }) => jawaban.badan)).toEqual(["1", "1"]);
+  });
+
   test("dan ditolak atau gagal dapat dicoba lagi", async () => {
     await beli(nama, {}, 409);
     await beli(nama, {}, 409);
@@ -189,11 +204,6 @@ describe("formulir yang datang dua kali", () => {
 test("token formulir berlaku dengan semua nama, juga sesudah situsnya dimulai lagi", async () => {
   const { nama, token } = await tamu();
   const kedua = await simpan(nama, "1");
-  test("dikerjakan sekali juga bila formulir lain dijawab sementara ia menunggu", async () => {
-    const semua = await Promise.all([beli(nama), beli(nama, { tahap: "lain" })]);
-    expect(semua.map(({ jawaban }) => jawaban.badan)).toEqual(["1", "1"]);
-  });
-
   const masuk = await simpan(kedua, "2", { rahasia: true });
   const sah = async (oleh: string) => {
     let hasil = false;

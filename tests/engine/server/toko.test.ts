@@ -152,10 +152,11 @@ describe.each(CARA)("%s", (_nama, perintah, folder) => {
     }
   });
 
-  test("formulir yang terbuka berlaku juga sesudah situsnya dimulai lagi", async () => {
-    const peramban = new Peramban();
+  test("formulir yang terbuka berlaku juga sesudah situsnya dimulai lagi di port lain", async () => {
+    const peramban = new Peramban(() => ({ "x-forwarded-host": "toko.id" }));
     const { teks: token } = await peramban.buka(situs, "/pesan");
     await peramban.buka(situs, "/beli", "barang=kopi");
+    situs.port = 0;
     await mulai();
     const badan = `_csrf=${token}&barang=teh&sesudahnya=/`;
     expect((await peramban.buka(situs, "/pesan", badan)).status).toBe(303);
