@@ -162,6 +162,18 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ],
   ["untuk (tetap x dari daftar) {\n  jika (x > 1) { sapa();\n  a++;\n}\nsapa();", "'}'", null, 2],
   ["tetap larik = [1];\nkonsol.catat(larik larik.panjang);", "dua kali", null, 2],
+  [
+    "daftar.untuk_setiap(x => {\n  jika (x > 1) {\n    sapa();\n  a++;\n});",
+    "baris 3 belum ditutup",
+    "daftar.untuk_setiap(x => {\n  jika (x > 1) {\n    sapa();\n  }\n  a++;\n});",
+    3,
+  ],
+  [
+    "kelas K {\n  a(n) {\n    jika (n) {\n      sapa();\n    a++;\n  }\n  b() {\n    sapa();\n  }\n}",
+    "baris 4 belum ditutup",
+    "kelas K {\n  a(n) {\n    jika (n) {\n      sapa();\n    }\n    a++;\n  }\n  b() {\n    sapa();\n  }\n}",
+    4,
+  ],
   ["konsol.catat(nama.panjang));", "berlebih", "konsol.catat(nama.panjang);"],
   ["tunda(() => konsol.catat(a, 500);", "tunda(() => konsol.catat(a), 500)", null],
   ["sapa[a);", "sapa(a)", "sapa(a);"],

@@ -3,7 +3,14 @@
 import { OBJEK_BAWAAN } from "../../../bahasa/bawaan.ts";
 import { SEBUTAN_CETAK } from "../../../bahasa/sebutan.ts";
 import { ganti, hapusSampai, isiAntara, sisipSebelum, sisipSesudah } from "../../sunting.ts";
-import { awalBaris, indentasi, membukaObjek, mengawaliBaris } from "../../tata-letak.ts";
+import {
+  akhirIsi,
+  awalBaris,
+  indentasi,
+  kurungTerbuka,
+  membukaObjek,
+  mengawaliBaris,
+} from "../../tata-letak.ts";
 import { apakahTitikAkses, apakahTokenKata, type Token } from "../../token.ts";
 import {
   adalahAnggota,
@@ -195,17 +202,34 @@ export const samaDenganArgumen: Pencari = (tokens, i) => {
   return { letak: tanda, pesan, perbaikan };
 };
 
-/** `tarik(jumlah) {` below a method that lacks its "}": the lines show where a block should have ended. */
+/**
+ * `tarik(jumlah) {` below a method that lacks its "}", `});` below a `jika` that does: the lines show where a block
+ * should have ended.
+ */
 export const blokTerbuka: Pencari = (tokens, i) => {
+  const dalam = kurungTerbuka(tokens, i);
+  if (dalam !== -1 && membukaBadan(tokens, dalam)) {
+    return belumDitutup(tokens, dalam, akhirIsi(tokens, dalam) + 1);
+  }
   const awal = awalBaris(tokens, i);
   const pembuka = kurungTerdalam(tokens, awal);
-  if (tokens[pembuka]?.tipe !== "LBRACE" || apakahPenutupKurung(tokens[awal])) return null;
+  if (!membukaBadan(tokens, pembuka) || apakahPenutupKurung(tokens[awal])) return null;
   const luar = indentasi(tokens, pembuka);
-  const menjorok = mengawaliBaris(tokens, pembuka + 1) && tokens[pembuka + 1].kolom > luar;
-  if (!menjorok || tokens[awal].kolom > luar) return null;
-  const pesan = `Tanda "{" di baris ${tokens[pembuka].baris} belum ditutup: tambahkan "}" sebelum baris ini`;
-  return { letak: tokens[awal], pesan, perbaikan: [sisipSebelum(tokens[awal], "}\n")] };
+  if (tokens[pembuka + 1].kolom <= luar || tokens[awal].kolom > luar) return null;
+  return belumDitutup(tokens, pembuka, awal);
 };
+
+/** Whether a "{" ends its line. */
+function membukaBadan(tokens: readonly Token[], i: number): boolean {
+  return tokens[i]?.tipe === "LBRACE" && mengawaliBaris(tokens, i + 1);
+}
+
+function belumDitutup(tokens: readonly Token[], pembuka: number, berikut: number): Kekeliruan {
+  const letak = tokens[berikut];
+  const pesan = `Tanda "{" di baris ${tokens[pembuka].baris} belum ditutup: tambahkan "}" sebelum baris ini`;
+  const indentasiBerikut = " ".repeat(letak.kolom - 1);
+  return { letak, pesan, perbaikan: [sisipSebelum(letak, `}\n${indentasiBerikut}`)] };
+}
 
 /** `fungsi f() {{` */
 export function kurawalGanda(tokens: readonly Token[], i: number): Kekeliruan | null {
