@@ -3,8 +3,7 @@
  * stands in a second file at first, named like the database with "-wal" behind; a third one, "-shm", leads to it.
  *
  * People copy, send and replace the database as the single file that they see. So after each change the second file is
- * emptied into it, unless somebody is just reading there; the next change, or whoever closes the database last, does it
- * then.
+ * emptied into it, unless somebody is just reading there; the next change, or the end of the connection, does it then.
  */
 import { pesanGalat } from "../kesalahan.ts";
 import { BATAS_SIBUK_MS, type BasisDataTerbuka, type Penggerak } from "./penggerak.ts";
@@ -23,6 +22,12 @@ export function denganCatatanTulis(penggerak: Penggerak): Penggerak {
   return {
     buka(berkas) {
       const basisData = penggerak.buka(berkas);
+      const { tutup } = basisData;
+      // SQLite itself leaves it to the last connection, and with some libraries a closed one still counts.
+      basisData.tutup = () => {
+        satukanBerkas(basisData);
+        tutup();
+      };
       // Somebody else may be at work there: it goes on as it was.
       if (kegagalan(() => basisData.jalankan(PASANG)) !== null) return basisData;
       const gagal = tanpaMenunggu(basisData, "BEGIN IMMEDIATE; ROLLBACK");

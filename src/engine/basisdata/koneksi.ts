@@ -49,21 +49,23 @@ export class KoneksiTetap {
     try {
       lupakanIdTerakhir(koneksi.basisData, kueri.sql);
       const hasil = jalankanPernyataan(koneksi.basisData, jenis, kueri);
-      if (!membaca) {
+      selesai = tanpaJejak;
+      if (!membaca && selesai) {
         satukanBerkas(koneksi.basisData);
         koneksi.keadaan = keadaan(koneksi.berkas);
       }
-      selesai = tanpaJejak;
       return hasil;
     } finally {
       if (!selesai) this.tutup(kunci);
     }
   }
 
+  tutupSemua(): void {
+    for (const satu of this.terbuka.keys()) this.tutup(satu);
+  }
+
   private buka(kunci: string, proyek: string, nama: string): Koneksi {
-    this.sepi ??= setTimeout(() => {
-      for (const satu of this.terbuka.keys()) this.tutup(satu);
-    }, SEPI_MS).unref();
+    this.sepi ??= setTimeout(() => this.tutupSemua(), SEPI_MS).unref();
     this.sepi.refresh();
     const lama = this.terbuka.get(kunci);
     if (lama?.keadaan && keadaan(lama.berkas) === lama.keadaan) return lama;

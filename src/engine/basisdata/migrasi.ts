@@ -15,7 +15,7 @@ import { cariAkarProyek, sebutAkar, TANPA_PROYEK } from "../rute/akar-proyek.ts"
 import { buatBerkas } from "../scaffold/berkas.ts";
 import { dekodeTeks } from "../util/berkas-teks.ts";
 import { pesanSistem } from "../util/pesan-sistem.ts";
-import { denganCatatanTulis, satukanBerkas } from "./catatan-tulis.ts";
+import { denganCatatanTulis } from "./catatan-tulis.ts";
 import { ubahTanpaMerusak } from "./keutuhan.ts";
 import { bukaBasisData } from "./kueri.ts";
 import { BATAS_SIBUK_MS, type BasisDataTerbuka, type Penggerak } from "./penggerak.ts";
@@ -240,7 +240,6 @@ function denganBasisData<T>(
     const arti = terjemahkanGalatSqlite(pesanGalat(galat));
     throw arti === pesanGalat(galat) ? galat : new Error(arti);
   } finally {
-    if (basisData) satukanBerkas(basisData);
     basisData?.tutup();
   }
 }

@@ -31,6 +31,7 @@ type Penjawab = (permintaan: PermintaanKueri, kueri: KueriDiterima) => JawabanKu
 /** Runs the queries on the real databases. */
 export function jawabKueri(penggerak: Penggerak): Penjawab {
   const koneksi = new KoneksiTetap(denganCatatanTulis(penggerak));
+  process.on("exit", () => koneksi.tutupSemua());
   return ({ folder, connection, action, ukur }, kueri) => {
     const mulai = performance.now();
     const hasil = koneksi.jalankan(folder, connection, action, kueri);

@@ -14,6 +14,8 @@ import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { AntreanKueri } from "../../../src/engine/basisdata/antrean.ts";
+import { denganCatatanTulis } from "../../../src/engine/basisdata/catatan-tulis.ts";
+import { KoneksiTetap } from "../../../src/engine/basisdata/koneksi.ts";
 import { penggerakSqlite } from "../../../src/engine/basisdata/sqlite.ts";
 import { jalankanProgram } from "../../../src/engine/eksekusi/program.ts";
 
@@ -227,6 +229,19 @@ test("berkas basis data yang disalin sendirian memuat semua yang sudah dijawab",
   await jalankan("INSERT INTO t VALUES (2)");
   copyFileSync(berkas("data/utama.sqlite"), berkas("data/salinan.sqlite"));
   expect(await tanya("SELECT a FROM t", "salinan")).toEqual([{ a: 1 }, { a: 2 }]);
+});
+
+test("juga yang ditulis selagi ada yang membaca, begitu situsnya berhenti", async () => {
+  const situs = new KoneksiTetap(denganCatatanTulis(penggerakSqlite()));
+  const lain = penggerakSqlite().buka(berkas("data/utama.sqlite"));
+  const laporan = lain.siapkan("SELECT a FROM t").baris([])[Symbol.iterator]();
+  laporan.next();
+  situs.jalankan(proyek, "utama", "jalankan", { sql: "INSERT INTO t VALUES (2)", param: [] });
+  laporan.return?.();
+  situs.tutupSemua();
+  copyFileSync(berkas("data/utama.sqlite"), berkas("data/salinan.sqlite"));
+  expect(await tanya("SELECT a FROM t", "salinan")).toEqual([{ a: 1 }, { a: 2 }]);
+  lain.tutup();
 });
 
 test("basis data lama, dan di penyimpanan yang tidak mengenal memori bersama, tetap dapat dipakai", async () => {
