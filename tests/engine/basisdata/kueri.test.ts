@@ -323,8 +323,12 @@ describe("teks yang akan diubah kolomnya ditolak", () => {
       "5.50",
       "081200001234",
     ]);
+    // A place on the map, and a weight, as programs write them.
+    for (const r of ["-6.200000", "0.500"]) await simpan("INSERT INTO k (r) VALUES (?)", [r]);
     expect(await tanya("SELECT * FROM k")).toEqual([
       { n: 15000, r: 5.5, s: 15, t: "081200001234" },
+      { n: null, r: -6.2, s: null, t: null },
+      { n: null, r: 0.5, s: null, t: null },
     ]);
   });
 });
