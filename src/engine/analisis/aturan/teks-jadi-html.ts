@@ -29,7 +29,10 @@ export function periksa({ ast, tabel, opsi }: KonteksAnalisis): Temuan[] {
     const isi = rangkaian ?? nilai;
     const nama = tulisanAsal(asal);
     const html = sebagaiHtml(isi);
-    const contoh = html ?? `html { <p>{{ ${asal.tipe === "Panggilan" ? "nilai" : nama} }}</p> }`;
+    const json = nilai.tipe === "Panggilan" && tulisanPendek(nilai.pemanggil) === "json.ke_teks";
+    const contoh = json
+      ? "kembalikan respons.json(…)"
+      : (html ?? `html { <p>{{ ${asal.tipe === "Panggilan" ? "nilai" : nama} }}</p> }`);
     const pesan = `Siapa pun dapat menulis skrip di ${nama}, dan browser pengunjung menjalankannya: teks ini dikirim sebagai HTML. Di dalam html { … } setiap nilai aman. Tulis: ${contoh}`;
     const letak = awalRantai(isi);
     temuan.set(isi, {

@@ -14,6 +14,8 @@ type Dikenal = ReadonlySet<string>;
 const TANPA: Dikenal = new Set();
 /** From a constant to the one that it was made from, and so on. */
 const LANGKAH_TERBANYAK = 4;
+/** They give numbers. */
+const PENGHITUNG = new Set("angka matematika Number parseInt parseFloat".split(" "));
 /** They may look for what must not be in a text as well as for what must. */
 const PENGUJI = new Set("uji cocok test match exec eksekusi".split(" "));
 
@@ -53,8 +55,20 @@ export function teksDiperiksa(tabel: TabelSimbol): ReadonlySet<Ekspresi> {
     let dikenal = awal;
     for (const satu of isi) {
       jelajahi(satu, dikenal);
-      if (satu.tipe === "Jika" && berakhirPasti(satu.badanJika)) {
-        dikenal = gabung(dikenal, syarat(satu.kondisi, false));
+      // `n = angka.urai_bulat(n);`
+      if (satu.tipe === "Assignment" && satu.target.tipe === "Identifier") {
+        const { nama } = satu.target;
+        const lain = [...dikenal].filter((satu) => satu !== nama);
+        dikenal = new Set(tanpaMarkup(satu.nilai) ? [...lain, nama] : lain);
+      }
+      if (satu.tipe !== "Jika") continue;
+      const selainnya = syarat(satu.kondisi, false);
+      if (berakhirPasti(satu.badanJika)) {
+        dikenal = gabung(dikenal, selainnya);
+      } else if (selainnya.size > 0) {
+        // `jika (!boleh.termasuk(warna)) { warna = "merah"; }`
+        const diganti = namaTanpaMarkup(satu.badanJika);
+        dikenal = gabung(dikenal, new Set([...selainnya].filter((nama) => diganti.has(nama))));
       }
     }
   };
@@ -139,6 +153,41 @@ export function teksDiperiksa(tabel: TabelSimbol): ReadonlySet<Ekspresi> {
 
   daftar(tabel.ast.badan, TANPA);
   return hasil;
+}
+
+/** The variables that a list of statements gives a number, or a text of the program's own. */
+function namaTanpaMarkup(isi: readonly Pernyataan[]): Dikenal {
+  return new Set(
+    isi.flatMap((satu) =>
+      satu.tipe === "Assignment" && satu.target.tipe === "Identifier" && tanpaMarkup(satu.nilai)
+        ? [satu.target.nama]
+        : [],
+    ),
+  );
+}
+
+function tanpaMarkup(nilai: Ekspresi): boolean {
+  switch (nilai.tipe) {
+    case "String":
+    case "Angka":
+    case "Boolean":
+    case "NilaiKosong":
+      return true;
+    case "Unary":
+      return nilai.operator !== "await";
+    case "Biner":
+      if (["+", "&&", "||", "??"].includes(nilai.operator)) {
+        return tanpaMarkup(nilai.kiri) && tanpaMarkup(nilai.kanan);
+      }
+      return true;
+    case "Panggilan": {
+      const { pemanggil } = nilai;
+      const pemilik = pemanggil.tipe === "AksesAnggota" ? pemanggil.objek : pemanggil;
+      return pemilik.tipe === "Identifier" && PENGHITUNG.has(pemilik.nama);
+    }
+    default:
+      return false;
+  }
 }
 
 function gabung(a: Dikenal, b: Dikenal): Dikenal {
