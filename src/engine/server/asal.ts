@@ -39,6 +39,18 @@ export function asalSendiri(metode: string | undefined, header: IncomingHttpHead
 }
 
 /**
+ * Whether the browser says that one of the site's own pages has sent a request that `asalSendiri` lets in. For who has
+ * saved nothing, and so can do no more than anybody, that is enough: the token in his form may be that of another name.
+ * He gets two when he opens his first two pages at once, and none that stays when his browser takes no cookies.
+ */
+export function dariHalamanSendiri({
+  "sec-fetch-site": situs,
+  origin,
+}: IncomingHttpHeaders): boolean {
+  return situs === undefined ? origin !== undefined : situs === "same-origin";
+}
+
+/**
  * What the owner should know about a form that was refused: many proxies name the site as they reach it themselves,
  * or without its port, unless they are told otherwise. Null when that cannot be the reason.
  */

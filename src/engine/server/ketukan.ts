@@ -36,9 +36,14 @@ export class Ketukan {
 
   /**
    * `formulir` stands for the visitor, his page, and all that he has filled in. `tahap` changes when he sees an answer,
-   * which may be that of another form: one that is still worked on cannot have been answered, whatever it says.
+   * which may be that of another form: one that is still worked on cannot have been answered, whatever it says. Null for
+   * who takes no cookies, and so can't show it: what he sends after the answer he may mean once more.
    */
-  async sekali(formulir: string, tahap: string, kerja: () => Promise<Terjawab>): Promise<Terjawab> {
+  async sekali(
+    formulir: string,
+    tahap: string | null,
+    kerja: () => Promise<Terjawab>,
+  ): Promise<Terjawab> {
     const dulu = this.berjalan.get(formulir);
     if (dulu) return dulu;
     const kunci = `${formulir} ${tahap}`;
@@ -48,7 +53,8 @@ export class Ketukan {
     this.berjalan.set(formulir, kini);
     try {
       const terjawab = await kini;
-      if (terjawab.jawaban.status < STATUS_DITOLAK) this.ingat(kunci, terjawab);
+      const berhasil = terjawab.jawaban.status < STATUS_DITOLAK;
+      if (berhasil && tahap !== null) this.ingat(kunci, terjawab);
       return terjawab;
     } finally {
       this.berjalan.delete(formulir);

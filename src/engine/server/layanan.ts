@@ -9,6 +9,7 @@
 import type { IncomingMessage, OutgoingHttpHeaders, ServerResponse } from "node:http";
 import { type HasilRute, KesalahanURI, type PencocokRute } from "../rute/matcher.ts";
 import type { Rute } from "../rute/parser.ts";
+import { dariHalamanSendiri } from "./asal.ts";
 import { type Jawaban, type JawabanHalaman, jawabPesan } from "./jawaban.ts";
 import { Kepergian } from "./kepergian.ts";
 import { susunKuki } from "./kuki-sesi.ts";
@@ -24,7 +25,7 @@ import {
   rekamPermintaan,
   tempatPengirim,
 } from "./permintaan.ts";
-import { DaftarPengunjung } from "./sesi.ts";
+import { DaftarPengunjung, type Kedatangan } from "./sesi.ts";
 import { type BerkasStatis, kirimBerkas } from "./statis.ts";
 
 export type RuteHalaman = Pick<Rute, "metode" | "path" | "target">;
@@ -129,11 +130,11 @@ async function jawab(
 ): Promise<Jawaban> {
   const { permintaan, kuki, namaKuki, tahap, aman } = kunjungan;
   const isi = await bacaIsi(permintaan);
-  const pengirim = METODE_BERKAS.includes(permintaan.method ?? "")
+  const pengirim: Partial<Kedatangan> = METODE_BERKAS.includes(permintaan.method ?? "")
     ? {}
     : kenaliPengirim(permintaan, isi);
   const nama = kuki[namaKuki.sesi];
-  const tempat = nama === undefined ? "" : tempatPengirim(permintaan);
+  const tempat = (nama ?? pengirim.formulir) ? tempatPengirim(permintaan) : "";
   const datang = { ...pengirim, nama, tempat, tahap: tahap.nama };
   const { jawaban, sesi } = await daftar.layani(datang, (buka) =>
     situs.jalankan(
@@ -144,7 +145,9 @@ async function jawab(
         return rekamPermintaan(permintaan, alamat, params, isi, kuki, {
           sesi: pengunjung.data === null ? undefined : JSON.parse(pengunjung.data),
           tokenCsrf: daftar.token(pengunjung),
-          csrfSah: daftar.tokenSah(pengunjung, isi.token),
+          csrfSah:
+            daftar.tokenSah(pengunjung, isi.token) ||
+            (pengunjung.data === null && !!isi.token && dariHalamanSendiri(permintaan.headers)),
           aman,
         });
       },

@@ -69,16 +69,16 @@ export class DaftarPengunjung {
     kerja: (buka: PembukaSesi) => Promise<JawabanHalaman>,
   ): Promise<Terjawab> {
     const nama = POLA_NAMA.test(datang.nama ?? "") ? (datang.nama ?? null) : null;
-    if (nama === null) return this.jawab(null, datang, kerja);
-    this.sambut(nama);
-    const { tahap, token, formulir } = datang;
+    if (nama !== null) this.sambut(nama);
+    const { tempat, tahap, token, formulir } = datang;
     if (formulir === undefined) return this.jawab(nama, datang, kerja);
     const { jawaban, sesi } = await this.ketukan.sekali(
-      `${nama.slice(0, PANJANG_BENIH)} ${token} ${formulir}`,
-      tahap,
+      `${nama?.slice(0, PANJANG_BENIH) ?? tempat} ${token} ${formulir}`,
+      nama && tahap,
       () => this.jawab(nama, datang, kerja),
     );
-    return { jawaban, sesi: this.bolehMenerima(datang, nama, sesi) ? sesi : null };
+    const boleh = nama === null || this.bolehMenerima(datang, nama, sesi);
+    return { jawaban, sesi: boleh ? sesi : null };
   }
 
   /** Another one for each page that is made, valid as long as its visitor has a name. */

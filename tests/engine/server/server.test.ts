@@ -260,11 +260,11 @@ describe("sesi", () => {
 
   test("formulir tanpa token pengunjungnya ditolak", async () => {
     const [buka, bukaLain] = [peramban(), peramban()];
-    const { token } = await bukaLain("/keranjang");
-    expect((await buka("/keranjang", `_csrf=${token}`)).status).toBe(403);
-    await buka("/keranjang");
+    const { token: asing } = await bukaLain("/keranjang");
+    const { token } = await buka("/keranjang");
     expect((await buka("/keranjang", "a=1")).status).toBe(403);
-    expect((await buka("/keranjang", `_csrf=${token}`)).status).toBe(403);
+    expect((await buka("/keranjang", `_csrf=${token}`)).status).toBe(303);
+    expect((await buka("/keranjang", `_csrf=${asing}`)).status).toBe(403);
   });
 });
 

@@ -194,6 +194,12 @@ describe("formulir yang datang dua kali", () => {
     expect(semua.map(({ jawaban }) => jawaban.badan)).toEqual(["1", "1"]);
   });
 
+  test("tanpa kuki dikerjakan sekali sampai dijawab", async () => {
+    const semua = await Promise.all([beli(""), beli("")]);
+    expect(semua.map(({ jawaban }) => jawaban.badan)).toEqual(["1", "1"]);
+    expect((await beli("")).jawaban.badan).toBe("2");
+  });
+
   test("dan ditolak atau gagal dapat dicoba lagi", async () => {
     await beli(nama, {}, 409);
     await beli(nama, {}, 409);

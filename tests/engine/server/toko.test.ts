@@ -160,7 +160,20 @@ describe.each(CARA)("%s", (_nama, perintah, folder) => {
     await mulai();
     const badan = `_csrf=${token}&barang=teh&sesudahnya=/`;
     expect((await peramban.buka(situs, "/pesan", badan)).status).toBe(303);
-    expect((await new Peramban().buka(situs, "/pesan", badan)).status).toBe(403);
+  });
+
+  test("siapa yang membuka dua halaman pertamanya sekaligus, atau menolak kuki, dapat memesan", async () => {
+    const peramban = new Peramban();
+    const halaman = await Promise.all([1, 2].map(() => peramban.buka(situs, "/pesan")));
+    const jumlah = await jumlahPesanan();
+    for (const { teks: token } of halaman) {
+      await peramban.buka(situs, "/pesan", `_csrf=${token}&barang=kopi&sesudahnya=/`);
+    }
+    const badan = `_csrf=${halaman[0].teks}&barang=teh&sesudahnya=/`;
+    await new Peramban().buka(situs, "/pesan", badan);
+    expect(await jumlahPesanan()).toBe(jumlah + 3);
+    const asing = () => ({ "sec-fetch-site": "none" });
+    expect((await new Peramban(asing).buka(situs, "/pesan", badan)).status).toBe(403);
   });
 
   test("siapa yang menitipkan kuki tidak masuk bersama pemiliknya", async () => {
