@@ -400,14 +400,15 @@ kembalikan utama();`,
     berkas: utama(
       `pakai { Object, isi } dari "a.indo";
 tetap json = json.ke_teks(isi);
-fungsi pakai(x) { konsol.catat(x, json, Object); }
+tetap angka = ["2"].petakan(x => angka.urai_bulat(x));
+fungsi pakai(x) { konsol.catat(x, json, Object, angka); }
 fungsi impor(x) { pakai(x); }
 pakai("a");
 impor("b");`,
       { "a.indo": "ekspor kelas Object { }\nekspor tetap isi = [1];" },
     ),
     opsi: { ketat: true },
-    harapan: { konsol: ["log|a [1] [class Object]", "log|b [1] [class Object]"] },
+    harapan: { konsol: ["log|a [1] [class Object] [ 2 ]", "log|b [1] [class Object] [ 2 ]"] },
   },
   {
     nama: "markup tercetak sebagai teksnya",

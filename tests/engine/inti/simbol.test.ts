@@ -80,6 +80,7 @@ test.each([
   ["fungsi f(json = json.a, b = json) { }", "json", ["bawaan", "user:parameter"]],
   ["kelas Galat turunan Galat { a = Galat; }", "Galat", ["bawaan", "user:kelas"]],
   ["tetap json = () => json.a;", "json", ["tidak-terdefinisi"]],
+  ["tetap json = a.petakan(x => json.a);", "json", ["bawaan"]],
   [
     "fungsi f(json) { jika (json) { tetap json = json.a; } }",
     "json",

@@ -5,6 +5,7 @@
 import { OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
 import type {
   Ekspresi,
+  FungsiEkspresi,
   Identifier,
   Pernyataan,
   Posisi,
@@ -42,6 +43,8 @@ export class PencatatSimbol {
   readonly kemunculan: Kemunculan[] | null;
   /** The classes whose members are being walked. In there a class's name cannot be assigned. */
   readonly kelasTerbuka = new Set<InfoDeklarasi>();
+  /** Functions that run where they are written, and not later. */
+  readonly segera = new WeakSet<FungsiEkspresi>();
   /** Editor mode: the labels around the statement being walked, innermost last. */
   readonly label: InfoLabel[] = [];
   /**
