@@ -14,6 +14,8 @@ const AWAL_SISA = /[)\]};,]/;
 /** A text that lacks its first quote: words behind the last sign or word that a value follows. */
 const TANPA_PEMBUKA =
   /^(.*(?:[(=,:[+]|\b(?:sama_dengan|beda_dengan|bila_kosong)\b)\s*)([^()[\]{}"'=,;]+)$/;
+/** `nama atau ";`: a value must follow, and no text stands there. */
+const SEBELUM_NILAI = /([\w.)\]]+)\s+(?:atau|dan|bila_kosong|sama_dengan|beda_dengan)\s*$/;
 /** `(Kembali: " + sisa)`: what follows its last quote is code. */
 const KALIMAT_TANPA_PEMBUKA = /^(.*[(=]\s*)([^()[\]{}"'=;]+)$/;
 /** What stands between a text and the next value, or the end of its call. */
@@ -90,6 +92,14 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
     : kode === 0
       ? KALIMAT_TANPA_PEMBUKA.exec(sebelum)
       : null;
+  const kiri = SEBELUM_NILAI.exec(sebelum)?.[1];
+  if (kiri && (/[.)\]]/.test(kiri) || dikenal(kiri)) && /^\s*[)\]};,]/.test(sisa)) {
+    const awal = pembuka + 1;
+    return {
+      saran: `Teks kosong ditulis dengan dua tanda kutip: ${kutip}${kutip}`,
+      perbaikan: [{ awal, akhir: awal, teks: kutip }],
+    };
+  }
   if (tanpaPembuka) {
     const isi = tanpaPembuka[2];
     // `umur")`, `5"`: a value with a sign too many, or a text that lacks one.

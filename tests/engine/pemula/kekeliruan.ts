@@ -18,6 +18,9 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ],
   ["kembalikan html {\n  <p>{ daftar[0] }}</p>\n  <p>a</p>\n};", "{{ daftar[0] }}", null, 2],
   ['ubah b2 = ";\nsapa();', "Tambahkan tanda kutip", null],
+  ['ubah b2 = permintaan.query.b atau ";', "Teks kosong", 'ubah b2 = permintaan.query.b atau "";'],
+  ['ubah salam = Halo Budi dan ";', "di awal teksnya", 'ubah salam = "Halo Budi dan ";'],
+  ["ubah jum lah = 1;\njumlah = 2;", "tulis jumlah", "ubah jumlah = 1;\njumlah = 2;"],
   [
     "untuk (tetap x dari daftar) {\n  jika (x > 1) sapa();\n}\nsapa();",
     "{ sapa(); }",

@@ -114,7 +114,8 @@ export function maksudMenyatu(
     const bawaan = OBJEK_BAWAAN.get(depan);
     const bertitik = bawaan ? bawaan.has(belakang) : dikenal(depan) && anggota(belakang);
     const kata = KATA_DEPAN.has(depan) && POLA_NAMA.test(belakang);
-    if (!bertitik && !kata) continue;
+    // `nn` is `n` with a letter too many.
+    if ((!bertitik && !kata) || nama === depan + depan.at(-1)) continue;
     const hasil = `${depan}${bertitik ? "." : " "}${belakang}`;
     const petunjuk = `Maksud Anda "${hasil}"?`;
     return { saran: null, petunjuk, perbaikan: [gantiSepanjang(letak, nama.length, hasil)] };

@@ -190,7 +190,10 @@ function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
   const menyatu = `${kiri.nilai}_${kanan.nilai}`;
   const kunci =
     tokens[k + 1]?.tipe === "TITIK_DUA" && ["LBRACE", "KOMA"].includes(tokens[k - 2]?.tipe);
-  const nama = apakahTokenKata(kanan) && (kunci || dideklarasikan(tokens, menyatu)) ? ["_"] : [];
+  // `jum lah`, where the rest of the program has `jumlah`
+  const terbelah = tertulis(tokens, `${kiri.nilai}${kanan.nilai}`);
+  const bernama = apakahTokenKata(kanan) && !terbelah;
+  const nama = bernama && (kunci || dideklarasikan(tokens, menyatu)) ? ["_"] : [];
   // Beside another word, one that the program does not have is no value.
   // `x x * 2`: what uses the word is the body of a short function.
   const parameter =
@@ -228,8 +231,8 @@ function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
 /** A name that nothing in the text declares, and that has no place where it could mean a member or a key. */
 function kataLepas(tokens: readonly Token[], k: number): boolean {
   const { tipe, nilai } = tokens[k] ?? {};
-  if (tipe !== "IDENTIFIER" || dideklarasikan(tokens, nilai) || OBJEK_BAWAAN.has(nilai))
-    return false;
+  if (tipe !== "IDENTIFIER" || dideklarasikan(tokens, nilai)) return false;
+  if (OBJEK_BAWAAN.has(nilai) || GLOBAL_SERVER_SAJA.includes(nilai)) return false;
   const [sebelum, sesudah] = [tokens[k - 1]?.tipe, tokens[k + 1]?.tipe];
   if (sebelum && apakahTitikAkses(sebelum)) return false;
   return !(

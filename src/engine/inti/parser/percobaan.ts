@@ -233,18 +233,16 @@ function sunting(
 function denganKata(kiri: Token | undefined, satu: Suntingan, kanan?: Token): Suntingan | null {
   let { kolom, akhirKolom, teks } = satu;
   const jarak = kiri ? banding(ujung(kiri), satu) : -1;
-  if (kiri && (jarak > 0 || (jarak === 0 && /^\w/.test(teks) && apakahTokenKata(kiri)))) {
+  const diKanan = kanan?.baris === satu.akhirBaris && kanan.kolom === akhirKolom;
+  // `jum lah` without its blank
+  const menyambung = /^\w/.test(teks) || (teks === "" && diKanan && apakahTokenKata(kanan));
+  if (kiri && (jarak > 0 || (jarak === 0 && menyambung && apakahTokenKata(kiri)))) {
     if (!apakahTokenKata(kiri) || (jarak > 0 && kolom !== akhirKolom)) return null;
     const di = kolom - kiri.kolom;
     teks = kiri.nilai.slice(0, di) + teks + kiri.nilai.slice(di);
     kolom = kiri.kolom;
   }
-  if (
-    kanan?.baris === satu.akhirBaris &&
-    kanan.kolom === akhirKolom &&
-    /\w$/.test(teks) &&
-    apakahTokenKata(kanan)
-  ) {
+  if (diKanan && /\w$/.test(teks) && apakahTokenKata(kanan)) {
     teks += kanan.nilai;
     akhirKolom = kanan.akhirKolom;
   }

@@ -29,21 +29,24 @@ export const namaBerspasi: Pencari = (tokens, i) => {
   let awal = i;
   while (awal > Math.max(0, i - KATA_TERBANYAK) && !mendeklarasikan(tokens[awal - 1])) awal--;
   if (!mendeklarasikan(tokens[awal - 1]) || !sebaris(tokens[awal - 1], tokens[i])) return null;
-  const perbaikan = [];
+  const celah: [Token, Token][] = [];
   let akhir = awal;
   while (apakahTokenKata(tokens[akhir])) {
     const garis = tokens[akhir + 1].nilai === "-" && menempel(tokens[akhir], tokens[akhir + 1]);
     const berikut = akhir + (garis ? 2 : 1);
     if (!apakahTokenKata(tokens[berikut]) || !sebaris(tokens[akhir], tokens[berikut])) break;
-    perbaikan.push(isiAntara(tokens[akhir], tokens[berikut], "_"));
+    celah.push([tokens[akhir], tokens[berikut]]);
     akhir = berikut;
   }
   const sesudah = tokens[awal - 1].nilai === "fungsi" ? "(" : "=";
-  if (perbaikan.length === 0 || akhir < i || tokens[akhir + 1].nilai !== sesudah) return null;
+  if (celah.length === 0 || akhir < i || tokens[akhir + 1].nilai !== sesudah) return null;
   const kata = tokens.slice(awal, akhir + 1);
   const nama = kata.filter(({ nilai }) => nilai !== "-").map(({ nilai }) => nilai);
   const tanda = kata.length > nama.length ? 'tanda "-"' : "spasi";
-  const pesan = `Nama tidak boleh memuat ${tanda}: tulis ${nama.join("_")}`;
+  // `jum lah`, where the rest of the program has `jumlah`
+  const sambungan = tertulis(tokens, nama.join("")) ? "" : "_";
+  const pesan = `Nama tidak boleh memuat ${tanda}: tulis ${nama.join(sambungan)}`;
+  const perbaikan = celah.map(([kiri, kanan]) => isiAntara(kiri, kanan, sambungan));
   return { letak: tokens[awal], pesan, perbaikan };
 };
 
