@@ -259,14 +259,17 @@ export async function sendText(project: Project, path: string, text: string): Pr
 }
 
 /**
- * Most of the time memory tells of what others have written, and the user has been asked by now. Of files in folded
- * folders it keeps nothing. A text that the user has sent himself goes on to the next one.
+ * Memory tells of what others have written, and the user has been asked by now. Only of files in folded folders it keeps
+ * nothing.
  */
 function comeAfterOthers(path: string, found: FoundFile): void {
   const typed = unsavedText(path);
-  if (typed === undefined || isSentText(path, found?.text ?? null)) return;
-  if (found?.text === typed) noteSaved(path, typed);
-  else noteConflict(path, typed, found ? { diskText: found.text } : DELETED);
+  const text = found?.text ?? null;
+  const known = textInMemory(path) ?? knownText(path)?.text ?? null;
+  const isOwn = text !== null && (text === known || isSentText(path, text));
+  if (typed === undefined || isOwn) return;
+  if (text === typed) noteSaved(path, typed);
+  else noteConflict(path, typed, found ? { diskText: text } : DELETED);
 }
 
 /** What the user sees of the file, and what was sent since and has no answer. */

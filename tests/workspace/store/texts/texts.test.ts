@@ -428,6 +428,27 @@ describe("a change of several files", () => {
   });
 });
 
+it("a replacement in many files is taken back whole, however long they are, but where somebody has written since", async () => {
+  const long = "baris yang panjang\n".repeat(100_000);
+  const paths = ["1.md", "2.md", "3.md", "4.md", "5.md"];
+  for (const path of paths) terminal.write(path, long);
+  await store.refreshFromDisk();
+  const changes = paths.map((path) => ({ path, before: long, after: `${long}ganti\n` }));
+  expect(await store.applyTextChanges(changes)).toEqual({ ok: true });
+  terminal.write("3.md", "dari terminal");
+  await store.undoChanges(changes);
+  expect(paths.map((path) => terminal.read(path) === long)).toEqual([
+    true,
+    true,
+    false,
+    true,
+    true,
+  ]);
+  expect(terminal.read("3.md")).toBe("dari terminal");
+  await store.redoContent("5.md");
+  expect(terminal.read("5.md")).toBe(`${long}ganti\n`);
+});
+
 describe("while several files change", () => {
   const changes = [
     { path: "a.indo", before: "A", after: "A!" },

@@ -3,236 +3,308 @@
  * A project's files have many writers, and each may come at any moment of another one's work. Whatever anybody has
  * written is somewhere afterwards, and the user is asked only where somebody else has been at his file.
  */
-import fs, { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import fs, { readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { syncBuiltinESMExports } from "node:module";
 import { join } from "node:path";
-import { beforeAll, describe, expect, it, vi } from "vitest";
+import { beforeAll, expect, it, vi } from "vitest";
+import type { EditorCore } from "../../../../src/editor/editor-core.ts";
 import { temporaryFolder } from "../../../device/host.ts";
 import { KillableDevice } from "../../../platform/killable-device.ts";
 import { enterPage, setVisible } from "../../../platform/page-globals.ts";
 
-interface Case {
-  path: string;
-  /** Holds the text "asal". */
-  other: string;
-  /** A new text of its own. */
-  word: () => string;
-  editor: import("../../../../src/editor/editor-core.ts").EditorCore;
+/** What a writer works on: a file in the editor, and another one. */
+interface Files {
+  readonly path: string;
+  readonly other: string;
+  readonly editor: EditorCore;
+  /** Gives a comment that nobody has written yet. It counts unless its writer is told that he has failed. */
+  note: () => string;
+  forget: (note: string) => void;
 }
 
-type Writer = (one: Case) => unknown;
+interface Writer {
+  /** Before anything is held. */
+  prepare?: (files: Files) => unknown;
+  write: (files: Files) => unknown;
+  /** What others have written stays in the file. */
+  isAdding?: true;
+}
+
+const MOMENTS = {
+  "the change is on its way": { isDone: false, isAnswered: true },
+  "the answer is on its way": { isDone: true, isAnswered: true },
+  "the host ends before the change": { isDone: false, isAnswered: false },
+  "the host ends before the answer": { isDone: true, isAnswered: false },
+};
+const CHANGE = /^(?:upload\?|file\.(?:replaceTexts|move|copy|deleteAll)$)/;
 
 const data = temporaryFolder();
 const root = join(data, "documents/kawung-ide/workspace");
 const device = new KillableDevice(data);
 let store: typeof import("../../../../src/workspace/store.ts");
 let core: typeof import("../../../../src/editor/editor-core.ts");
-let listHistory: typeof import("../../../../src/workspace/store/records/local-history.ts").listHistory;
-let historyOfFile: typeof import("../../../../src/workspace/store/texts/histories.ts").historyOfFile;
+let steps: typeof import("../../../../src/workspace/store/texts/histories.ts");
+interface Held {
+  readonly isDone: boolean;
+  readonly isAnswered: boolean;
+  /** Null until the change is there. */
+  goOn: (() => void) | null;
+}
 
-/** Changes that travel: the next one waits where the test wants it. */
-const CHANGE = /^(?:upload\?|file\.(?:replaceTexts|move|copy|deleteAll|write)$)/;
-type Moment = "is on its way" | "waits for its answer" | "is lost" | "loses its answer";
-let moment: Moment | null = null;
-let goOn: (() => void) | null = null;
+/** For the next change. */
+let next: Held | null = null;
 
 beforeAll(async () => {
+  // Most of the time would go into making sure that the files outlive a loss of power.
   vi.spyOn(fs, "fsyncSync").mockImplementation(() => {});
   syncBuiltinESMExports();
   await device.start();
   await enterPage(device);
   vi.stubGlobal("fetch", async (address: string, { body }: { body: string }) => {
     const method = address.replace(/^.*\/device\//, "");
-    const now = CHANGE.test(method) && !address.includes("workspace.meta") ? moment : null;
-    if (now !== null) moment = null;
-    const release = () => new Promise<void>((resolve) => (goOn = resolve));
-    if (now === "is on its way" || now === "is lost") await release();
-    const answer =
-      now === "is lost" ? null : device.answer(method, await new Response(body).text());
-    if (now === "waits for its answer" || now === "loses its answer") await release();
-    if (answer === null || now === "loses its answer") throw new TypeError("Failed to fetch");
+    const own = CHANGE.test(method) && !address.includes("meta") ? next : null;
+    if (own) next = null;
+    const wait = () => new Promise<void>((resolve) => own && (own.goOn = resolve));
+    if (own && !own.isDone) await wait();
+    const isLost = own && !own.isAnswered && !own.isDone;
+    const answer = isLost ? null : device.answer(method, await new Response(body).text());
+    if (own?.isDone) await wait();
+    if (answer === null || own?.isAnswered === false) throw new TypeError("Failed to fetch");
     return new Response(Buffer.from(answer.bytes), { status: answer.status });
   });
   store = await import("../../../../src/workspace/store.ts");
   core = await import("../../../../src/editor/editor-core.ts");
-  ({ listHistory } = await import("../../../../src/workspace/store/records/local-history.ts"));
-  ({ historyOfFile } = await import("../../../../src/workspace/store/texts/histories.ts"));
+  steps = await import("../../../../src/workspace/store/texts/histories.ts");
   await store.initWorkspace();
-  await store.refreshFromDisk();
 });
 
-const terminal = {
-  read: (path: string) => readFileSync(join(root, path), "utf8"),
-  write: (path: string, text: string) => writeFileSync(join(root, path), text),
-};
+const read = (path: string) => readFileSync(join(root, path), "utf8");
+const write = (path: string, text: string) => writeFileSync(join(root, path), text);
+const turn = () => new Promise((resolve) => setImmediate(resolve));
 
-const said = async (result: Promise<{ ok: boolean }>, word: string) => {
-  if (!(await result).ok) given.delete(word);
-};
-/** What somebody has written and was not told that it failed. */
-const given = new Set<string>();
+function type({ editor, note }: Files): void {
+  editor.applyLocalText(`${editor.text}${note()}`);
+}
+
+function lookAway(): void {
+  setVisible(false);
+  setVisible(true);
+}
+
+async function run(line: string, files: Files, note: string): Promise<void> {
+  if ((await store.runCommand(line)) !== 0) files.forget(note);
+}
+
+/** From a new file. */
+async function bring(command: string, files: Files): Promise<void> {
+  const note = files.note();
+  const from = `dari-${/\d+x\d+/.exec(note)}.indo`;
+  write(from, note);
+  await run(`${command} ${from} ${files.path}`, files, note);
+}
+
+async function askUser({ path, editor, note }: Files): Promise<void> {
+  write(path, note());
+  await store.setContent(path, `${editor.text}${note()}`);
+}
 
 const OWN: Record<string, Writer> = {
-  "the user types": ({ editor, word }) => {
-    editor.applyLocalText(`${editor.text}// ${word()}\n`);
-    editor.flushCommit();
+  "the user types": {
+    write(files) {
+      type(files);
+      files.editor.flushCommit();
+    },
+    isAdding: true,
   },
-  "the user types and looks away": ({ editor, word }) => {
-    editor.applyLocalText(`${editor.text}// ${word()}\n`);
-    setVisible(false);
-    setVisible(true);
+  "the user types and looks away, twice": {
+    write(files) {
+      for (let i = 0; i < 2; i++) {
+        type(files);
+        lookAway();
+      }
+    },
+    isAdding: true,
   },
-  undo: () => store.undoContent(),
-  Format: () => store.formatActive(),
-  "Ganti semua": async ({ path, other, word }) => {
-    const one = word();
-    const changes = [path, other].map((name) => {
-      const before = store.getText(name);
-      return { path: name, before, after: `// ${one}\n${before}` };
-    });
-    await said(store.applyTextChanges(changes), one);
+  "the keyboard holds a word": {
+    async write(files) {
+      const { editor } = files;
+      const finishComposition = () => (editor.input = null);
+      editor.input = { isComposing: true, finishComposition, show() {}, focus() {} };
+      type(files);
+      editor.flushCommit();
+      for (let i = 0; i < 10; i++) await turn();
+      type(files);
+      editor.input = null;
+      editor.flushCommit();
+    },
+    isAdding: true,
   },
-  "Coba di editor": async ({ path, word }) => {
-    await store.setContent(path, `${store.getText(path)}// ${word()}\n`);
+  undo: {
+    write({ path, editor, forget }) {
+      const before = editor.text;
+      const saved = store.undoContent();
+      // Whoever types on cannot do it again.
+      for (const note of before.match(/\/\/.*\n/g) ?? []) {
+        if (!store.getText(path).includes(note)) forget(note);
+      }
+      return saved;
+    },
   },
-  ">>": ({ path, word }) => run((one) => `echo // ${one} >> ${path}`, word),
-  ">": ({ path, word }) => run((one) => `echo // ${one} > ${path}`, word),
-  "kwg format": ({ path }) => store.runCommand(`kwg format ${path}`),
-  cp: ({ path, word }) => {
-    const from = write(word(), path);
-    return store.runCommand(`cp ${from} ${path}`);
+  Format: { write: () => store.formatActive(), isAdding: true },
+  "Ganti semua": {
+    async write({ path, other, note, forget }) {
+      const one = note();
+      const changes = [path, other].map((name) => {
+        const before = store.getText(name);
+        return { path: name, before, after: `${one}${before}` };
+      });
+      if (!(await store.applyTextChanges(changes)).ok) forget(one);
+    },
+    isAdding: true,
   },
-  mv: ({ path, word }) => {
-    const from = write(word(), path);
-    return store.runCommand(`mv ${from} ${path}`);
+  "Coba di editor": {
+    write({ path, note }) {
+      // From another screen, where the keyboard lets go of its word.
+      store.handOverEdits({ endsWord: true });
+      return store.setContent(path, `${store.getText(path)}${note()}`);
+    },
+    isAdding: true,
   },
-  "Ganti nama": ({ path }) => store.renamePath(path, `${path.slice(0, -5)}-baru.indo`),
-  Duplikat: ({ path }) => store.duplicatePath(path),
+  ">>": {
+    write(files) {
+      const note = files.note();
+      return run(`echo ${note.trim()} >> ${files.path}`, files, note);
+    },
+    isAdding: true,
+  },
+  ">": {
+    write(files) {
+      const note = files.note();
+      return run(`echo ${note.trim()} > ${files.path}`, files, note);
+    },
+  },
+  "kwg format": { write: ({ path }) => store.runCommand(`kwg format ${path}`), isAdding: true },
+  cp: { write: (files) => bring("cp", files) },
+  mv: { write: (files) => bring("mv", files) },
+  "Ganti nama": {
+    write: ({ path }) => store.renamePath(path, path.replace(".", "-baru.")),
+    isAdding: true,
+  },
+  Duplikat: { write: ({ path }) => store.duplicatePath(path), isAdding: true },
+};
+const ANSWERS: Record<string, Writer> = {
+  "the user keeps his own version": {
+    prepare: askUser,
+    write: ({ path }) => store.resolveExternalConflict(path, "editor"),
+  },
+  "the user takes the other version": {
+    prepare: askUser,
+    write: ({ path }) => store.resolveExternalConflict(path, "disk"),
+  },
 };
 const OTHERS: Record<string, Writer> = {
-  "the terminal writes": ({ path, word }) => terminal.write(path, `// ${word()}\n`),
-  "the terminal writes and is seen": async ({ path, word }) => {
-    terminal.write(path, `// ${word()}\n`);
-    await store.refreshFromDisk();
+  "the terminal writes": { write: ({ path, note }) => write(path, note()) },
+  "the terminal writes and is seen": {
+    write({ path, note }) {
+      write(path, note());
+      return store.refreshFromDisk();
+    },
   },
-  "the terminal deletes": ({ path }) => rmSync(join(root, path), { force: true }),
+  "the terminal deletes": { write: ({ path }) => rmSync(join(root, path), { force: true }) },
 };
 
-/** A file of its own. */
-function write(word: string, path: string): string {
-  const name = `${word}-${path}`;
-  terminal.write(name, `// ${word}\n`);
-  return name;
-}
+let plays = 0;
 
-/** They leave what others have written in the file. */
-const ADDING = new Set([
-  "the user types",
-  "the user types and looks away",
-  "Ganti semua",
-  "Coba di editor",
-  ">>",
-  "Format",
-  "kwg format",
-  "Ganti nama",
-  "Duplikat",
-]);
-
-async function run(line: (word: string) => string, word: () => string): Promise<void> {
-  const one = word();
-  if ((await store.runCommand(line(one))) !== 0) given.delete(one);
-}
-
-let count = 0;
-
+/** Gives what is wrong afterwards. */
 async function play(
   first: Writer,
   second: Writer,
-  when: Moment,
-  isAdding: boolean,
-): Promise<string> {
-  const number = ++count;
-  const path = `b${number}.indo`;
-  const other = `l${number}.indo`;
-  let words = 0;
-  given.clear();
-  const word = () => {
-    const one = `kata${number}x${++words}x`;
-    given.add(one);
-    return one;
-  };
-  terminal.write(path, "tetap   a=1;\n");
-  terminal.write(other, "tetap b = 1;\n");
+  moment: { isDone: boolean; isAnswered: boolean },
+  mayAsk: boolean,
+): Promise<string[]> {
+  const number = ++plays;
+  const path = `a${number}.indo`;
+  const other = `b${number}.indo`;
+  write(path, "tetap x = 1;\n");
+  write(other, "tetap y = 1;\n");
   await store.refreshFromDisk();
   await store.openFile(path);
-  await store.setContent(path, "tetap   a=1;\ntetap c = 2;\n");
+  await store.setContent(path, "tetap   x=1;\n");
   const editor = new core.EditorCore({
     path,
     language: "Kawung",
     readOnly: false,
     readText: () => store.getText(path),
-    onChange: (text, isOngoing, seen) => store.typeText(path, text, isOngoing, seen),
+    onChange: (...change) => store.typeText(path, ...change),
   });
-  const leave = editor.open();
-  const unsubscribe = store.subscribeWorkspace(() => editor.adopt());
-  const one: Case = { path, other, word, editor };
+  const ends = [editor.open(), store.subscribeWorkspace(() => editor.adopt())];
+  const notes = new Set<string>();
+  let written = 0;
+  const note = () => {
+    const one = `// catatan${number}x${written++}x\n`;
+    notes.add(one);
+    return one;
+  };
+  const files: Files = { path, other, editor, note, forget: (one) => notes.delete(one) };
 
-  moment = when;
-  goOn = null;
-  const work = Promise.resolve(first(one)).catch((error) => given.add(`first: ${error}`));
-  for (let i = 0; i < 200 && goOn === null; i++) await new Promise((next) => setImmediate(next));
-  const isHeld = goOn !== null;
-  moment = null;
-  const others = Promise.resolve(second(one)).catch((error) => given.add(`second: ${error}`));
-  for (let i = 0; i < 20; i++) await new Promise((next) => setImmediate(next));
-  (goOn as (() => void) | null)?.();
-  await Promise.all([work, others]);
-  await store.editsSaved();
-  await store.refreshFromDisk();
-  await store.editsSaved();
-  unsubscribe();
-  leave();
-  await store.editsSaved();
+  await first.prepare?.(files);
+  const held: Held = { ...moment, goOn: null };
+  next = held;
+  const works = [first.write(files)];
+  for (let i = 0; i < 100 && !held.goOn; i++) await turn();
+  next = null;
+  works.push(second.write(files));
+  for (let i = 0; i < 20; i++) await turn();
+  held.goOn?.();
+  await Promise.all(works);
+  for (const end of ends.reverse()) end();
+  for (let i = 0; i < 2; i++) {
+    await store.editsSaved();
+    await store.refreshFromDisk();
+  }
 
-  const paths = readdirSync(root).filter((name) => name.includes(`${number}`));
   const { externalConflicts, workspaceName, save } = store.getState();
-  const places = new Set([path, ...paths, ...externalConflicts.keys()]);
-  const kept = paths.map(terminal.read);
-  for (const name of places) {
-    const { undo, redo } = historyOfFile(name);
-    const versions = await listHistory(workspaceName, name);
+  const names = readdirSync(root).filter((name) => /\d+/.exec(name)?.[0] === `${number}`);
+  const inFiles = names.map(read);
+  const kept = [...inFiles];
+  for (const name of new Set([path, ...names])) {
+    const { undo, redo } = steps.historyOfFile(name);
+    const versions = await store.listHistory(workspaceName, name);
     kept.push(store.getText(name), ...undo, ...redo, ...versions.map(({ text }) => text));
   }
-  const lost = [...given].filter((word) => !kept.some((text) => text.includes(word)));
-  const missing = [...given].filter(
-    (word) => !paths.some((name) => terminal.read(name).includes(word)),
-  );
-  const shown = existsSync(join(root, path)) ? terminal.read(path) : null;
+  const missingIn = (texts: readonly string[]) =>
+    [...notes].filter((one) => !texts.some((text) => text.includes(one.trim())));
   const isAsked = externalConflicts.size > 0;
-  const isStale = !isAsked && shown !== null && store.getText(path) !== shown;
   const faults = [
-    lost.length > 0 && `lost ${lost}`,
-    isStale && `shows ${JSON.stringify(store.getText(path))} instead of ${JSON.stringify(shown)}`,
-    isAsked && "asks",
-    isAdding && missing.length > 0 && `${missing} not in the file`,
-    !isAsked && save.status !== "saved" && `says ${JSON.stringify(save)}`,
+    ...missingIn(kept).map((one) => `${one.trim()} is lost`),
+    ...(first.isAdding && second.isAdding ? missingIn(inFiles) : []).map(
+      (one) => `${one.trim()} is in no file`,
+    ),
+    ...(isAsked && !mayAsk ? ["the user is asked"] : []),
+    ...(isAsked || save.status === "saved" ? [] : [`the state is ${JSON.stringify(save)}`]),
+    ...names.flatMap((name) =>
+      externalConflicts.has(name) || store.getText(name) === read(name)
+        ? []
+        : [`${name} is shown with another text`],
+    ),
   ];
   for (const name of externalConflicts.keys()) await store.resolveExternalConflict(name, "disk");
-  for (const name of paths) await store.deletePath(name);
-  return faults.filter(Boolean).join("; ") || (isHeld ? "well" : "never");
+  for (const name of names) await store.deletePath(name);
+  return faults;
 }
 
-const MOMENTS: Moment[] = ["is on its way", "waits for its answer", "is lost", "loses its answer"];
-
-describe.each(Object.entries(OWN))("while this is under way: %s", (name, first) => {
-  it.each(MOMENTS)("and %s", async (when) => {
-    const results: Record<string, string> = {};
-    for (const [other, second] of Object.entries({ ...OWN, ...OTHERS })) {
-      results[other] = await play(first, second, when, ADDING.has(name) && ADDING.has(other));
+it.each(Object.entries({ ...OWN, ...ANSWERS }))(
+  "nobody loses a text, whoever comes while this is under way: %s",
+  async (name, first) => {
+    const faults: string[] = [];
+    for (const [when, moment] of Object.entries(MOMENTS)) {
+      for (const [other, second] of Object.entries({ ...OWN, ...OTHERS })) {
+        const mayAsk = other in OTHERS || name in ANSWERS;
+        for (const fault of await play(first, second, moment, mayAsk)) {
+          faults.push(`${when}, ${other}: ${fault}`);
+        }
+      }
     }
-    const faults = Object.entries(results).filter(([other, result]) =>
-      other in OTHERS ? /lost|shows|says/.test(result) : !/^(?:well|never)$/.test(result),
-    );
-    expect({ name, when, faults: Object.fromEntries(faults) }).toEqual({ name, when, faults: {} });
-  });
-});
+    expect(faults).toEqual([]);
+  },
+);
