@@ -10,6 +10,7 @@ import {
   undoChanges,
   undoContent,
   useWorkspace,
+  watchUser,
   workspaceFileSize,
 } from "../../workspace/store.ts";
 import type { PanelText } from "../search/read-in-steps.ts";
@@ -69,6 +70,7 @@ export function SearchHost({ dock }: { dock: HTMLElement | null }) {
       onClose={() => show({ search: false })}
       onUndo={canUndo || replaced.length > 0 ? undo : null}
       onJump={showMatch}
+      watchUser={watchUser}
       onApplyChanges={async (changes, description) => {
         const result = await applyChanges(changes, description);
         if (result.ok) setReplaced((before) => [...before, changes]);

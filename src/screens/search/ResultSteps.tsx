@@ -25,14 +25,14 @@ export function ResultSteps({ session, state }: ResultStepsProps) {
           label="Hasil sebelumnya"
           disabled={!ready}
           keepFocus
-          onPress={() => session.step(-1)}
+          onPress={() => void session.submit(-1)}
         />
         <Button
           icon="arrow-downward"
           label="Hasil berikutnya"
           disabled={!ready}
           keepFocus
-          onPress={() => session.step(1)}
+          onPress={() => void session.submit()}
         />
         <span style={styles.gap} />
         <Button

@@ -20,6 +20,7 @@ const DESCRIPTION_QUERY_MAX = 40;
 
 /** Only shows a result at first; then replaces the one that is shown and shows the next. */
 export async function replaceCurrent(session: SearchSession): Promise<void> {
+  if (!(await session.hasAnswer())) return;
   const { state } = session;
   if (!isReadyToAct(state)) return;
   const results = session.flatResults();
@@ -33,7 +34,7 @@ export async function replaceCurrent(session: SearchSession): Promise<void> {
   session.stopSearch();
   session.set({ busy: true, status: null });
   try {
-    await replaceResult(session, current);
+    await replaceResult(session, current, state);
   } catch (error) {
     session.set({ busy: false, status: { kind: "error", text: reasonOf(error) } });
     session.searchSoon();
@@ -42,7 +43,7 @@ export async function replaceCurrent(session: SearchSession): Promise<void> {
 
 /** Builds the plan of all replacements, which opens its preview. */
 export async function openPreview(session: SearchSession): Promise<void> {
-  if (!isReadyToAct(session.state)) return;
+  if (!(await session.hasAnswer()) || session.state.busy) return;
   const text = "Menyiapkan pratinjau…";
   session.set({ status: { kind: "info", text } });
   await buildPlan(session);
@@ -81,12 +82,18 @@ export async function confirmPreview(session: SearchSession): Promise<void> {
   session.searchSoon();
 }
 
-async function replaceResult(session: SearchSession, { path, match }: FlatResult): Promise<void> {
+/** `asked` is what the fields said when it was asked for: the user may type on meanwhile. */
+async function replaceResult(
+  session: SearchSession,
+  { path, match }: FlatResult,
+  asked: SearchPanelState,
+): Promise<void> {
   const { owner, thread } = session;
-  const options = replaceOptions(session.state);
+  const options = replaceOptions(asked);
+  const isWaiting = owner.watchUser();
   const [file] = await readAll(session, [path]);
   if (!file) throw new Error(`Berkas "${path}" tidak ditemukan lagi. Tidak ada yang diubah.`);
-  const { replacement } = session.state;
+  const { replacement } = asked;
   const replaced = await thread.run("replaceOne", file.text, match, replacement, options);
   const description = `Ganti 1 hasil "${shortQuery(options)}" di ${path}`;
   const change = { path, before: file.text, after: replaced.text, count: 1 };
@@ -109,19 +116,21 @@ async function replaceResult(session: SearchSession, { path, match }: FlatResult
     place: { path, start: replaced.end },
     status: { kind: "success", text: `1 hasil diganti di ${path}.` },
   });
-  session.step(1);
+  if (session.state.fields === asked.fields && isWaiting()) session.step(1);
   session.searchSoon();
 }
 
 async function buildPlan(session: SearchSession): Promise<void> {
   const asked = session.state;
   const { workspaceName } = session.owner;
-  /** The user may have gone on to another question while the files were read. */
+  /** The user may have gone on to another question while the files were read, or to another replacement. */
   const isStillAsked = () => {
-    const { settled, scope, selectedPaths } = session.state;
+    const { fields, replacement, preserveCase, scope, selectedPaths } = session.state;
     return (
       workspaceName === session.owner.workspaceName &&
-      settled === asked.settled &&
+      fields === asked.fields &&
+      replacement === asked.replacement &&
+      preserveCase === asked.preserveCase &&
       scope === asked.scope &&
       selectedPaths === asked.selectedPaths
     );

@@ -47,6 +47,8 @@ export interface SearchPanelOwner extends TextSource {
   activePath: string | null;
   filter?: SearchFilter;
   onJump: (path: string, match: SearchMatch) => void;
+  /** Gives what tells, later on, whether the user still waits where he is now. */
+  watchUser: () => () => boolean;
   /** All or none. */
   onApplyChanges: (changes: readonly TextChange[], description: string) => Written;
   /** Takes the file's whole new text; when given, single replacements go here. */
@@ -72,6 +74,8 @@ export class SearchSession {
   readonly set: (fields: Partial<SearchPanelState>) => void;
   private readonly start: SearchStart;
   private timer: ReturnType<typeof setTimeout> | undefined;
+  /** The question whose pattern could not be searched to the end. */
+  private failed: SearchFields | null = null;
   private running: { controller: AbortController; finished: Promise<void> } | null = null;
 
   constructor(owner: SearchPanelOwner, start: SearchStart, thread: SearchWorker) {
@@ -125,11 +129,22 @@ export class SearchSession {
     this.running?.controller.abort();
   }
 
-  /** The return key: what was typed last counts, also when its search has not begun. */
+  /** For the return key and the buttons beside it. */
   async submit(direction: 1 | -1 = 1): Promise<void> {
-    if (this.state.fields !== this.state.settled) this.settle();
+    if (await this.hasAnswer()) this.step(direction);
+  }
+
+  /**
+   * Whoever acts on the results means those of what he has typed last, also when its search has not begun. False when
+   * there are none, or when he has gone on typing by the time that they are there.
+   */
+  async hasAnswer(): Promise<boolean> {
+    const { fields, settled, searching, busy } = this.state;
+    if (busy) return false;
+    const isWaiting = this.owner.watchUser();
+    if (fields !== settled || !(searching || isReadyToAct(this.state))) this.settle();
     if (this.state.searching) await this.running?.finished;
-    this.step(direction);
+    return fields === this.state.fields && isWaiting() && isReadyToAct(this.state);
   }
 
   step(direction: 1 | -1): void {
@@ -193,7 +208,7 @@ export class SearchSession {
    * and a pattern that failed is not tried again with every letter.
    */
   private refresh(): void {
-    if (this.state.error === null) this.search(isReadyToAct(this.state));
+    if (this.state.settled !== this.failed) this.search(isReadyToAct(this.state));
   }
 
   private settle(): void {
@@ -248,7 +263,13 @@ export class SearchSession {
       this.filter(),
       {
         signal,
-        search: (...parameters) => this.thread.run("searchInFiles", ...parameters),
+        search: (...parameters) => {
+          const work = this.thread.run("searchInFiles", ...parameters);
+          work.catch(() => {
+            if (!signal.aborted) this.failed = this.state.settled;
+          });
+          return work;
+        },
         // Reading and searching happen elsewhere, so the page is free in between.
         yieldControl: async () => {},
       },

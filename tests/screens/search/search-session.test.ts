@@ -32,6 +32,7 @@ describe("SearchSession", () => {
           return content === undefined ? [] : [{ path, content }];
         }),
       onJump: (path, { line, column }) => jumps.push(`${path}:${line}:${column}`),
+      watchUser: () => () => true,
       onApplyChanges: (changes) => {
         for (const { path, after } of changes) files[path] = after;
         return { ok: true };
@@ -72,6 +73,43 @@ describe("SearchSession", () => {
       expect.stringMatching("Hasil pencarian sudah tidak sesuai"),
       "yx",
     ]);
+  });
+
+  test("a replacement is about what stood in the fields when it was asked for", async () => {
+    const files: Record<string, string> = { a: "x y" };
+    const { session, owner, jumps, settled } = open(files);
+    await settled();
+    session.step(1);
+    session.set({ replacement: "baru" });
+    const getFiles = async (paths: readonly string[]) => {
+      session.set({ replacement: "baru sete" });
+      return owner.getFiles(paths);
+    };
+    session.owner = { ...owner, getFiles };
+    await replaceCurrent(session);
+    expect(files.a).toBe("baru y");
+
+    // The search for it has not begun.
+    session.edit({ query: "y" });
+    await replaceCurrent(session);
+    expect([files.a, jumps.at(-1)]).toEqual(["baru y", "a:1:6"]);
+  });
+
+  test("a search that could not read the files is made again by Enter, and when they change", async () => {
+    const files: Record<string, string> = { a: "x" };
+    const getFiles = vi.fn(() => Promise.reject(new Error("Perangkat tidak menjawab.")));
+    const { session, owner, jumps, settled } = open(files, { getFiles });
+    const found = () => session.state.results.totalCount;
+    await vi.waitFor(() => expect(session.state.error).toBe("Perangkat tidak menjawab."), 30_000);
+    const answering = open(files).owner;
+    session.follow({ ...owner, getFiles: answering.getFiles, files: [...owner.files] });
+    await vi.waitFor(() => expect(found()).toBe(1), 30_000);
+    session.follow({ ...owner, files: [...owner.files] });
+    await vi.waitFor(() => expect(session.state.error).not.toBeNull(), 30_000);
+    session.owner = { ...owner, getFiles: answering.getFiles };
+    await session.submit();
+    await settled();
+    expect([found(), jumps]).toEqual([1, ["a:1:1"]]);
   });
 
   test.each([

@@ -12,10 +12,11 @@ export async function readTexts(
   holding?: string,
 ): Promise<{ path: string; content: string }[]> {
   handOverEdits();
+  // By the time of the answer they may be on disk, which did not have them when it was asked.
+  const unwritten = new Set(paths.filter(isUnwritten));
   const texts = (await getDiskWorkspace()?.root.searchTexts(paths, holding)) ?? [];
   return paths.flatMap((path, i) => {
-    // What the disk does not have yet is with the store.
-    if (isUnwritten(path)) return [{ path, content: getText(path) }];
+    if (unwritten.has(path) || isUnwritten(path)) return [{ path, content: getText(path) }];
     const content = texts[i] ?? null;
     return content === null ? [] : [{ path, content }];
   });
