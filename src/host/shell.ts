@@ -100,7 +100,7 @@ export class Shell implements KeadaanShell {
   /** Runs a whole line; never rejects. The result is the exit code. */
   async jalankan(baris: string, { signal }: { signal?: AbortSignal } = {}): Promise<number> {
     if (baris.trim() === "") return KODE.selesai;
-    if (this.catat(baris)) this.onRiwayat([...this.riwayat]);
+    this.ingat(baris);
     this.tulis("cmd", `${this.prompt()} $ ${baris}`);
     let kode: number = KODE.selesai;
     try {
@@ -117,6 +117,11 @@ export class Shell implements KeadaanShell {
       return KODE.salahPakai;
     }
     return kode;
+  }
+
+  /** The history brings it back, also when it does not run. */
+  ingat(baris: string): void {
+    if (this.catat(baris)) this.onRiwayat([...this.riwayat]);
   }
 
   /** What Tab offers at the cursor. */

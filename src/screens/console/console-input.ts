@@ -112,7 +112,14 @@ export class ConsoleInput {
       return;
     }
     this.dropLine();
-    void this.commands.runCommand(text);
+    void this.send(text);
+  }
+
+  /** A refused line comes back, unless its user types the next one already: then the history has it. */
+  private async send(text: string): Promise<void> {
+    const code = await this.commands.runCommand(text);
+    const isFree = this.field.read().text === "" && this.entry === null;
+    if (code === null && isFree) this.write({ text, start: text.length, end: text.length });
   }
 
   dropLine(): void {

@@ -6,7 +6,7 @@ let line: InputLine;
 let history: string[];
 let running: boolean;
 let choices: { dari: number; sampai: number; pilihan: string[] };
-const runCommand = vi.fn(async () => 0);
+const runCommand = vi.fn(async (): Promise<number | null> => 0);
 const stopRun = vi.fn();
 const clearConsole = vi.fn();
 const pushInfo = vi.fn();
@@ -105,6 +105,20 @@ describe("sending", () => {
     running = false;
     input.submit();
     expect([runCommand.mock.calls, line.text]).toEqual([[["ls "]], ""]);
+  });
+});
+
+describe("a refused line", () => {
+  it("comes back, but not over the next one", async () => {
+    runCommand.mockResolvedValueOnce(null).mockResolvedValueOnce(null);
+    change("|", "kwg run a.indo");
+    input.submit();
+    expect(show()).toBe("|");
+    await vi.waitFor(() => expect(show()).toBe("kwg run a.indo|"));
+    input.submit();
+    change("|", "l");
+    await Promise.resolve();
+    expect(show()).toBe("l|");
   });
 });
 

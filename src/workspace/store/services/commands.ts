@@ -15,12 +15,17 @@ const STOP_LIMIT_MS = 2000;
 let running: AbortController | null = null;
 let ended: Promise<unknown> = Promise.resolve();
 
-/** The exit code, or null when the line was refused. */
+/** The exit code, or null when the line was refused. The history has it in any case. */
 export async function runCommand(line: string): Promise<number | null> {
   // Another project may come, which is not trusted.
   while (filesInMotion()) await filesInMotion();
   ensureServices();
   const shell = currentShell();
+  const refuse = (reason: string): null => {
+    shell?.ingat(line);
+    pushConsole("err", `✖ ${reason}`);
+    return null;
+  };
   if (getState().running) {
     return refuse(
       "Perintah sedang berjalan; tunggu selesai atau hentikan (tombol ■ / Ctrl+C), lalu jalankan lagi.",
@@ -65,9 +70,4 @@ export async function commandEnded(): Promise<void> {
 export function completeLine(line: string, cursor: number): ShellCompletion {
   ensureServices();
   return currentShell()?.lengkapi(line, cursor) ?? { dari: 0, sampai: line.length, pilihan: [] };
-}
-
-function refuse(reason: string): null {
-  pushConsole("err", `✖ ${reason}`);
-  return null;
 }

@@ -14,7 +14,7 @@ beforeEach(async () => {
 const lines = () => linesOf(store);
 
 describe("a command line", () => {
-  it("runs alone, and says how it ended", async () => {
+  it("runs alone, says how it ended, and is in the history also when it was refused", async () => {
     const first = store.runCommand("echo satu");
     expect(store.getState().running).toBe(true);
     await expect(store.runCommand("echo dua")).resolves.toBeNull();
@@ -24,6 +24,7 @@ describe("a command line", () => {
     expect(await lines()).toEqual(
       expect.arrayContaining([expect.stringContaining("✖ Perintah sedang berjalan")]),
     );
+    expect(store.historyOf()).toContain("echo dua");
   });
 
   it.each([
