@@ -97,9 +97,13 @@ export function subscribeDeviceEvent<Name extends keyof DeviceEvents>(
   return () => listeners[event].delete(listener);
 }
 
-/** Tells at each connection which terminal sessions the host still has; none when it is lost. */
-export function subscribeDeviceSessions(listener: (sessions: string[]) => void): void {
+/**
+ * Tells at each connection which terminal sessions the host still has. A lost one says nothing about them: they may go
+ * on where nobody can reach them. Returns the way out.
+ */
+export function subscribeDeviceSessions(listener: (sessions: string[]) => void): () => void {
   connectListeners.add(listener);
+  return () => connectListeners.delete(listener);
 }
 
 /** Tells once when the host no longer answers, and again only after it has answered since. */
@@ -163,7 +167,6 @@ function open(): void {
       const reason =
         error instanceof DeviceError ? error : new DeviceError("FAILED", String(error));
       rejectWaiting(reason);
-      tellSessions([]);
       tellLoss(reason);
     })
     .finally(() => {
@@ -242,7 +245,6 @@ function isOpen(socket: WebSocket | null): socket is WebSocket {
 function leave(): void {
   leaveDevicePlace();
   rejectWaiting(new DeviceError(OTHER_PAGE, OTHER_PAGE_TEXT));
-  tellSessions([]);
 }
 
 function rejectWaiting(reason: DeviceError): void {
@@ -254,7 +256,8 @@ function handle(text: string): void {
   const message: unknown = JSON.parse(text);
   if (typeof message !== "object" || message === null) return;
   if ("sessions" in message && Array.isArray(message.sessions)) {
-    tellSessions(message.sessions.map(String));
+    const sessions = message.sessions.map(String);
+    for (const listener of [...connectListeners]) listener(sessions);
     return;
   }
   if (!("number" in message) || typeof message.number !== "number" || message.number <= seen)
@@ -299,8 +302,4 @@ function sendConfirmation(): void {
   confirmTimer = null;
   unconfirmed = 0;
   if (isOpen(socket)) socket.send(JSON.stringify({ seen }));
-}
-
-function tellSessions(sessions: string[]): void {
-  for (const listener of connectListeners) listener(sessions);
 }

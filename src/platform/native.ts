@@ -23,6 +23,7 @@ export interface SystemTerminal {
   stop(sessionId: string): Promise<void>;
   /** Of a session that the last load of the page has started; its events wait as after `start`. */
   history(sessionId: string): Promise<SessionHistory>;
+  nextConnection(): Promise<void>;
   addListener<Name extends keyof TerminalEvents>(
     name: Name,
     listener: (event: TerminalEvents[Name]) => void,
@@ -131,6 +132,13 @@ function createSystemTerminal(): SystemTerminal {
       if (history.exitCode === null) begin(session);
       return history;
     },
+    nextConnection: () =>
+      new Promise((resolve) => {
+        const unsubscribe = subscribeDeviceSessions(() => {
+          unsubscribe();
+          resolve();
+        });
+      }),
     addListener(name, listener) {
       listeners[name].add(listener);
       return { remove: () => listeners[name].delete(listener) };

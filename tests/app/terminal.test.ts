@@ -210,6 +210,20 @@ test("a copied text cannot leave its own paste, whichever way it comes", async (
   await Promise.all(press(copied));
   await screenShows(new RegExp(`^${pasted}${pasted}${pasted}$`));
   await page.keyboard.press("Control+C");
+  // Far longer than what the page may tell the app at once.
+  await run("echo si''ap; cat > /dev/null", /siap/);
+  await page.evaluate(() => navigator.clipboard.writeText("a".repeat(300_000)));
+  for (const paste of [
+    () => key("Tempel teks dari clipboard ke terminal").tap(),
+    () => fingers.send("Input.dispatchKeyEvent", { type: "rawKeyDown", commands: ["paste"] }),
+  ]) {
+    await paste();
+    const notice = page.getByText("Tempelan dipotong ke batas aman 32.768 karakter.");
+    await notice.waitFor();
+    await page.keyboard.press("b");
+    await notice.waitFor({ state: "detached" });
+  }
+  await page.keyboard.press("Control+C");
   // Until then the shell would read the next line half in this way and half in that.
   await run("stty sane; printf '\\033[?2004l'; echo ber''es", /beres/);
 });

@@ -60,10 +60,14 @@ export function SystemTerminalPane({
   const tab = pane.store.activeTab;
 
   useEffect(() => {
-    registerTerminalSessionStopper(() => pane.sessions.stopAllTerminalSessions());
     const kept = parseKeptTabs(pageMemory.get(MEMORY));
-    endUnseenSessions(kept?.tabs.map(({ session }) => session) ?? []);
+    const endUnseen = () => endUnseenSessions(kept?.tabs.map(({ session }) => session) ?? []);
+    registerTerminalSessionStopper(async () => {
+      const ends = [endUnseen(), pane.sessions.stopAllTerminalSessions()];
+      return (await Promise.all(ends)).every(Boolean);
+    });
     if (kept) void pane.restoreTabs(kept);
+    void endUnseen();
     return () => {
       pane.dispose();
       registerTerminalSessionStopper(null);

@@ -13,21 +13,22 @@ import {
 export async function guardKeptSessions(): Promise<void> {
   const { sessions } = await connectDevice();
   if (sessions.length === 0) return;
-  setTerminalSessionRunning(true);
-  registerTerminalSessionStopper(async () => {
-    const stops = sessions.map((session) => stopTerminal(session).then(() => true, isSessionOver));
-    const areOver = (await Promise.all(stops)).every(Boolean);
-    setTerminalSessionRunning(!areOver);
-    return areOver;
-  });
+  setTerminalSessionRunning(true, "kept");
+  registerTerminalSessionStopper(() => endKept(sessions));
 }
 
 /**
- * Ends those that no tab shows. A page can be gone before it has learned that its session started, and
- * nobody would ever see that one again.
+ * Ends those that no tab shows, and leaves the others to their tabs. A page can be gone before it has learned that
+ * its session started, and nobody would ever see that one again. True when none of them is left.
  */
-export function endUnseenSessions(shown: readonly (string | null)[]): void {
-  const unseen = deviceInformation().sessions.filter((session) => !shown.includes(session));
-  if (unseen.length > 0) setTerminalSessionRunning(false);
-  for (const session of unseen) stopTerminal(session).catch(() => {});
+export function endUnseenSessions(shown: readonly (string | null)[]): Promise<boolean> {
+  return endKept(deviceInformation().sessions.filter((session) => !shown.includes(session)));
+}
+
+/** One that can't be reached may go on, and then it counts. */
+async function endKept(sessions: readonly string[]): Promise<boolean> {
+  const stops = sessions.map((session) => stopTerminal(session).then(() => true, isSessionOver));
+  const areOver = (await Promise.all(stops)).every(Boolean);
+  setTerminalSessionRunning(!areOver, "kept");
+  return areOver;
 }

@@ -9,6 +9,7 @@ import { bytesToBase64 } from "../../platform/base64.ts";
 import type * as bridge from "../../workspace/disk/native-bridge.ts";
 import {
   describeTerminalError,
+  isOutOfReach,
   isSessionOver,
   type TerminalSize,
 } from "../../workspace/disk/native-bridge.ts";
@@ -28,6 +29,7 @@ export type NativeTerminal = Pick<
   | "writeTerminal"
   | "subscribeTerminal"
   | "recallTerminal"
+  | "terminalReachable"
 >;
 
 /** A shell that has printed nothing by then is asked for its prompt. */
@@ -90,7 +92,7 @@ export class TabSessions {
     if (!runtime) return;
     this.startedOnce = true;
     store.patchTab(id, { status: "starting" });
-    const past = await this.native.recallTerminal(sessionId).catch(() => null);
+    const past = await this.recall(id, sessionId);
     if (!this.isCurrent(id)) return;
     if (past) runtime.replay.append(past.output);
     if (past?.exitCode === null) {
@@ -102,6 +104,25 @@ export class TabSessions {
       this.finishSession(id, sessionId, message, "sesi berakhir");
     }
     store.patchTab(id, { hasHistory: !runtime.replay.isEmpty, unseen: false });
+  }
+
+  /** Null when nobody knows it any more. One that only can't be reached may go on, and counts as running until then. */
+  private async recall(
+    id: number,
+    sessionId: string,
+  ): Promise<Awaited<ReturnType<NativeTerminal["recallTerminal"]>> | null> {
+    while (this.isCurrent(id)) {
+      try {
+        const past = await this.native.recallTerminal(sessionId);
+        this.store.patchTab(id, { message: null });
+        return past;
+      } catch (error) {
+        if (!isOutOfReach(error)) return null;
+        this.store.patchTab(id, { message: describeTerminalError(error) });
+        await this.native.terminalReachable();
+      }
+    }
+    return null;
   }
 
   /** Everyone who asks for the stop of one tab gets the same answer: whether its session is over. */

@@ -31,7 +31,6 @@ import {
   terminalControlSequence,
 } from "./terminal-keys.ts";
 import {
-  limitPasteText,
   MAX_PASTE_CHARS,
   MAX_SELECTION_CHARS,
   parseTerminalWebMessage,
@@ -223,6 +222,9 @@ export class TerminalPane {
       case "input":
         this.takeInput(message.data);
         return;
+      case "paste-cut":
+        this.say(`Tempelan dipotong ke batas aman ${formatCount(MAX_PASTE_CHARS)} karakter.`);
+        return;
       case "search-result": {
         const { index, total, capped } = message;
         store.update({ search: { ...store.state.search, result: { index, total, capped } } });
@@ -379,12 +381,8 @@ export class TerminalPane {
       }
       // Reading may have asked the user first. What was meant for one shell must not reach another.
       if (!store.isMounted || !store.isActive(id)) return;
-      const { text, truncated } = limitPasteText(copied);
       store.releaseModifiers();
-      store.postPageMessage({ type: "paste", data: textToBase64(text) });
-      if (truncated) {
-        this.say(`Tempelan dipotong ke batas aman ${formatCount(MAX_PASTE_CHARS)} karakter.`, id);
-      }
+      store.postPageMessage({ type: "paste", data: textToBase64(copied) });
     } catch {
       this.say("Gagal membaca clipboard.", id);
     }

@@ -38,6 +38,8 @@ export type TerminalWebMessage =
   /** The user wants to get to the app's own buttons: each other key is for the program. */
   | { type: "leave" }
   | { type: "input"; data: string }
+  /** The input before it was the beginning of a longer text. */
+  | { type: "paste-cut" }
   | { type: "selection"; text: string; truncated: boolean }
   /** `index` is -1 while no match is shown. */
   | { type: "search-result"; index: number; total: number; capped: boolean }
@@ -68,7 +70,8 @@ export function parseTerminalWebMessage(raw: unknown): TerminalWebMessage | null
     case "resize":
       return readSize(message.type, message);
     case "leave":
-      return { type: "leave" };
+    case "paste-cut":
+      return { type: message.type };
     case "input": {
       const { data } = message;
       const isBase64 = typeof data === "string" && data.length % 4 === 0 && BASE64.test(data);

@@ -110,6 +110,11 @@ export async function recallTerminal(
   return { output: base64ToBytes(output), exitCode };
 }
 
+/** Resolves with the next connection to the device. */
+export function terminalReachable(): Promise<void> {
+  return requireNative().nextConnection();
+}
+
 /** What a session has told before its first subscription arrives right after it. */
 export function subscribeTerminal(
   session: string,
@@ -200,6 +205,11 @@ export function describeTerminalError(error: unknown): string {
 /** The failure says that the session has ended, so there is nothing left to stop. */
 export function isSessionOver(error: unknown): boolean {
   return ERROR_TEXTS.get(codeOf(error)) === ENDED;
+}
+
+/** The device could not be asked: its sessions may go on. */
+export function isOutOfReach(error: unknown): boolean {
+  return ["NO_ANSWER", "NO_CHANNEL"].includes(codeOf(error));
 }
 
 /** Some failures carry their code only in the message. */

@@ -30,8 +30,13 @@ test("shells that went on over a reload keep the workspace in place until they a
   expect(registry.isTerminalSessionRunning()).toBe(false);
 });
 
-test("a session that no tab shows is ended", () => {
+test("a session that no tab shows is ended, and counts until it is", async () => {
   device.stop.mockClear();
-  endUnseenSessions([null, "sesi-1"]);
+  device.stop.mockRejectedValueOnce("unreachable");
+  await guardKeptSessions();
+  expect(await endUnseenSessions([null, "sesi-1"])).toBe(false);
   expect(device.stop.mock.calls).toEqual([["sesi-2"]]);
+  expect(registry.isTerminalSessionRunning()).toBe(true);
+  expect(await endUnseenSessions([null, "sesi-1"])).toBe(true);
+  expect(registry.isTerminalSessionRunning()).toBe(false);
 });

@@ -34,6 +34,7 @@ function stage() {
         note("start", size);
         return `s${++sessions}`;
       }),
+      terminalReachable: vi.fn(async () => {}),
       stopTerminal: vi.fn(async (_session: string) => {}),
       resizeTerminal: async (_session: string, size: TerminalSize) => {
         note("resize", size);
@@ -235,6 +236,24 @@ describe("after a reload of the page", () => {
     expect(keepTabs).toHaveBeenLastCalledWith(kept);
   });
 
+  test("a session that can't be reached counts as running, and is back once it can", async () => {
+    const { pane, native, tab, running } = stage();
+    const unreachable = Object.assign(new Error("Sambungan ditolak."), { code: "NO_CHANNEL" });
+    native.recallTerminal.mockRejectedValueOnce(unreachable);
+    let connect = () => {};
+    native.terminalReachable.mockReturnValueOnce(
+      new Promise((resolve) => {
+        connect = resolve;
+      }),
+    );
+    const restored = pane.restoreTabs(kept);
+    await vi.waitFor(() => expect(tab()?.message).toBe("Sambungan ditolak."));
+    expect([tab()?.status, running.at(-1)]).toEqual(["starting", true]);
+    connect();
+    await restored;
+    expect(tab()).toMatchObject({ status: "running", message: null, hasHistory: true });
+  });
+
   test("a session that the device no longer knows has ended", async () => {
     const { pane, native, tab } = stage();
     native.recallTerminal.mockRejectedValue(new Error("ERR_TERMINAL_SESSION"));
@@ -375,14 +394,17 @@ describe("clipboard", () => {
     expect(takeSent()).toEqual(["paste tempelan"]);
   });
 
-  test.each([
-    ["", "Clipboard kosong; tidak ada yang ditempel."],
-    ["a".repeat(40_000), "Tempelan dipotong ke batas aman 32.768 karakter."],
-  ])("pasting is explained (%#)", async (text, message) => {
-    const { pane, clipboard, tab } = stage();
-    clipboard.readText.mockResolvedValueOnce(text);
+  test("a paste that brings nothing, or a part, is explained until somebody types", async () => {
+    const { pane, clipboard, tab, start, type, receive } = stage();
+    clipboard.readText.mockResolvedValueOnce("");
     await pane.paste();
-    expect(tab()?.message).toBe(message);
+    expect(tab()?.message).toBe("Clipboard kosong; tidak ada yang ditempel.");
+    await start();
+    type("tempelan");
+    receive({ type: "paste-cut" });
+    expect(tab()?.message).toBe("Tempelan dipotong ke batas aman 32.768 karakter.");
+    type("a");
+    expect(tab()?.message).toBeNull();
   });
 
   test.each([

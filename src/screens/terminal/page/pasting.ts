@@ -3,6 +3,8 @@
  * in it runs nothing.
  */
 import type { Terminal } from "@xterm/xterm";
+import { limitPasteText } from "../web-messages.ts";
+import { sendToApp } from "./app-channel.ts";
 
 /**
  * The mark that ends a paste, and all control characters but tabs and line breaks: the system takes
@@ -10,8 +12,11 @@ import type { Terminal } from "@xterm/xterm";
  */
 const NO_TEXT = /\x1b\[201~|[\x00-\x08\x0b\x0c\x0e-\x1f\x7f-\x9f]/g;
 
-export function pasteInto(terminal: Terminal, text: string): void {
+/** Every paste takes this way: what is too long is cut here, and its user hears of that. */
+export function pasteInto(terminal: Terminal, copied: string): void {
+  const { text, truncated } = limitPasteText(copied);
   terminal.paste(text.replace(NO_TEXT, ""));
+  if (truncated) sendToApp({ type: "paste-cut" });
 }
 
 /** What the browser's own menu or a keyboard pastes takes the same way. */

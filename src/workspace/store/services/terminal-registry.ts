@@ -3,15 +3,19 @@
  * none does.
  */
 
-let running = false;
+/** Whose sessions run: those of the terminal's tabs, and those that the last load of the page has left. */
+type Owner = "tabs" | "kept";
+
+const running = new Set<Owner>();
 let stopper: (() => Promise<boolean>) | null = null;
 
-export function setTerminalSessionRunning(flag: boolean): void {
-  running = flag;
+export function setTerminalSessionRunning(flag: boolean, owner: Owner = "tabs"): void {
+  if (flag) running.add(owner);
+  else running.delete(owner);
 }
 
 export function isTerminalSessionRunning(): boolean {
-  return running;
+  return running.size > 0;
 }
 
 /** The terminal's own way to end all its sessions; null when it goes away. */
@@ -21,6 +25,6 @@ export function registerTerminalSessionStopper(stop: (() => Promise<boolean>) | 
 
 /** Resolves with true when no session is left. */
 export async function stopTerminalSessionForWorkspaceOp(): Promise<boolean> {
-  if (!running) return true;
+  if (!isTerminalSessionRunning()) return true;
   return stopper === null ? false : stopper();
 }
