@@ -76,11 +76,13 @@ export function callDeviceSync<Name extends Method>(
   method: Name,
   ...request: RequestOf<Name>
 ): ResultOf<Name> {
+  checkPlace();
   deviceInformation();
   return askSync(method, ...request);
 }
 
 export function readBytesSync(path: string, limit: number): Uint8Array<ArrayBuffer> {
+  checkPlace();
   deviceInformation();
   const { status, text } = postSync("file.bytes", { path, limit }, "x-user-defined");
   const bytes = new Uint8Array(text.length);
@@ -91,8 +93,9 @@ export function readBytesSync(path: string, limit: number): Uint8Array<ArrayBuff
 }
 
 /** Resolves when the host serves this page; rejects with the code `OTHER_PAGE` when another one. */
-export function connectDevice(): Promise<DeviceInformation> {
-  if (information !== null) return Promise.resolve(information);
+export async function connectDevice(): Promise<DeviceInformation> {
+  checkPlace();
+  if (information !== null) return information;
   connecting ??= askForPlace().finally(() => {
     connecting = null;
   });
@@ -118,6 +121,11 @@ export const devicePlace: ReadableStore<DevicePlace> = place;
  * browser's data takes away what the page shows to be let in.
  */
 export const isPageKnown: ReadableStore<boolean> = known;
+
+/** A page that is served no more asks for nothing: only when it is loaded anew can it get the place back. */
+function checkPlace(): void {
+  if (place.get() === "elsewhere") throw new DeviceError(OTHER_PAGE, OTHER_PAGE_TEXT);
+}
 
 export function leaveDevicePlace(): void {
   if (place.get() === "elsewhere") return;

@@ -134,9 +134,9 @@ test("opens the file that was tapped last when a frozen host wakes, and answers 
   process.kill(host, "SIGSTOP");
   try {
     await choose("b.md");
-    await page.getByText("Memuat b.md…").waitFor();
+    await page.getByText("Memuat b.md…").first().waitFor();
     await choose("c.md");
-    await page.getByText("Memuat c.md… Perangkat belum menjawab.").waitFor();
+    await page.getByText("Memuat c.md… Perangkat belum menjawab.").first().waitFor();
     for (const screen of ["Terminal", "Proyek", "Editor"]) await tap("tab", screen);
     await page.getByLabel("Editor a.md").first().waitFor();
     await choose("kecil.md");

@@ -231,6 +231,11 @@ describe("a page in a browser", () => {
     await second.waitForFunction(() => "platform" in window);
     expect(await second.evaluate(() => platform.keyValue.get("b"))).toBe("dua");
     await expect.poll(() => page.evaluate(() => platform.devicePlace.get())).toBe("elsewhere");
+    const asked: string[] = [];
+    page.on("request", (request) => asked.push(request.url()));
+    const late = page.evaluate(() => platform.keyValue.get("b"));
+    await expect(late).rejects.toThrow("dibuka di halaman lain");
+    expect(asked).toEqual([]);
 
     // Closed before it had a channel whose end would tell.
     await second.close();

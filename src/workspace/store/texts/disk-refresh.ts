@@ -3,7 +3,7 @@
  * well. The disk is only read anew when its sizes and times are not those that the app left there.
  */
 import { subscribeAppState } from "../../../platform/app-state.ts";
-import { isPageKnown } from "../../../platform/device.ts";
+import { devicePlace, isPageKnown } from "../../../platform/device.ts";
 import { askTwice, subscribeDeviceEvent } from "../../../platform/device-channel.ts";
 import { reasonOf } from "../../../platform/failure.ts";
 import { subscribePageLeaving } from "../../../platform/page-leaving.ts";
@@ -44,6 +44,7 @@ function noteFailedScan({ disk }: Project, error: unknown): void {
   publish({ save: noteFailure(DISK_SCAN, message) });
   disk.forgetIndex();
   clearTimeout(refreshTimer);
+  if (devicePlace.get() === "elsewhere") return;
   refreshTimer = setTimeout(refreshFromDisk, RETRY_MS);
 }
 

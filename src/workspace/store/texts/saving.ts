@@ -5,6 +5,7 @@
  * A text replaces only what its user has seen, or what was sent since and has no answer yet. Whatever else is there
  * was written by others: memory then has it, and `outside-changes.ts` asks the user.
  */
+import { devicePlace } from "../../../platform/device.ts";
 import { askTwice, isSilence } from "../../../platform/device-channel.ts";
 import { isChanged } from "../../../platform/device-error.ts";
 import type { FoundFile } from "../../../platform/device-protocol.ts";
@@ -320,6 +321,7 @@ function refuse(path: string, error: unknown): void {
 
 function offerAgain(delay: number): void {
   clearTimeout(retryTimer);
+  if (devicePlace.get() === "elsewhere") return;
   retryTimer = setTimeout(() => {
     retryTimer = undefined;
     sendUnsavedTexts();
