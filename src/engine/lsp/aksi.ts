@@ -132,7 +132,7 @@ function nilaiTetap(dokumen: Dokumen, { edits }: Kandidat): boolean {
 function sebelumKode(dokumen: Dokumen, { edits }: Kandidat): boolean {
   return edits.some(({ range: { end }, newText }) => {
     const sisa = dokumen.teksBaris(end.line).slice(end.character);
-    return newText.endsWith(";") && /^\s*\/\/.*;\s*$/.test(sisa);
+    return newText.endsWith(";") && /^\s*\/\/.*;[\s})]*$/.test(sisa);
   });
 }
 

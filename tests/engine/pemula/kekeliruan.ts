@@ -135,6 +135,14 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ['konsol.catat(nama.(" "));', "nama properti", null],
   ['klien {\n  tetap t = pilih "#t";\n}', "Diharapkan ';'", null, 2],
   [
+    'klien {\n  pilih("#t").isi html = "";\n}',
+    'Kurang "_"',
+    'klien {\n  pilih("#t").isi_html = "";\n}',
+    2,
+  ],
+  ["konsol.catat(nama.ganti semua(a, b));", 'Kurang "_"', "konsol.catat(nama.ganti_semua(a, b));"],
+  ['tetap t = data.tanya "SELECT 1";', "Diharapkan ';'", null],
+  [
     "daftar.untuk_setiap((x, i => {\n  konsol.catat(x, i);\n});",
     "(x, i) =>",
     "daftar.untuk_setiap((x, i) => {\n  konsol.catat(x, i);\n});",

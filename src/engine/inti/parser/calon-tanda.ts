@@ -1,9 +1,10 @@
 // Every change of a line by one sign: one that is written where there was none, one that is taken away, and one in
 // place of another.
 
+import { pernahMetode } from "../../bahasa/anggota-nilai.ts";
 import { OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
 import { GLOBAL_KLIEN_RUNTIME, GLOBAL_SERVER_SAJA } from "../../bahasa/global-klien.ts";
-import { ALIAS_ANGGOTA } from "../../bahasa/metode.ts";
+import { ALIAS_ANGGOTA, ALIAS_ANGGOTA_KLIEN } from "../../bahasa/metode.ts";
 import type { Suntingan } from "../../kesalahan.ts";
 import { kataBahasa } from "../kata.ts";
 import { ganti, hapusSampai, isiAntara, sisipSebelum, sisipSesudah } from "../sunting.ts";
@@ -193,7 +194,9 @@ function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
   // `jum lah`, where the rest of the program has `jumlah`
   const terbelah = tertulis(tokens, `${kiri.nilai}${kanan.nilai}`);
   const bernama = apakahTokenKata(kanan) && !terbelah;
-  const nama = bernama && (kunci || dideklarasikan(tokens, menyatu)) ? ["_"] : [];
+  const beralias = ALIAS_ANGGOTA.has(menyatu) || ALIAS_ANGGOTA_KLIEN.has(menyatu);
+  const metode = beralias && tokens[k - 2]?.tipe === "TITIK";
+  const nama = bernama && (kunci || metode || dideklarasikan(tokens, menyatu)) ? ["_"] : [];
   // Beside another word, one that the program does not have is no value.
   // `x x * 2`: what uses the word is the body of a short function.
   const parameter =
@@ -207,7 +210,7 @@ function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
   const titik = kanan.tipe === "IDENTIFIER" && !apakahTeks(kiri) ? ["."] : [];
   if (kataLepas(tokens, k) && !apakahTeks(kiri)) return [...pernyataan, ...titik, ...nama];
   if (mungkinFungsi(tokens, k - 1)) {
-    return kanan.tipe === "RPAREN" ? [...pernyataan, "("] : pernyataan;
+    return [...pernyataan, ...nama, ...(kanan.tipe === "RPAREN" ? ["("] : [])];
   }
   const syarat = KATA_KEPALA.has(tokens[pembuka - 1]?.nilai);
   // `2..5` is one number.
@@ -252,7 +255,8 @@ function mungkinFungsi(tokens: readonly Token[], k: number): boolean {
     return adalahFungsi(tokens, nilai) || milikMesin(nilai, GLOBAL_KLIEN_RUNTIME);
   }
   if (adalahAnggota(tokens, nilai)) return false;
-  return /[a-z][A-Z]/.test(nilai) || milikMesin(tokens[k - 2].nilai, GLOBAL_SERVER_SAJA);
+  if (ALIAS_ANGGOTA.has(nilai)) return pernahMetode(nilai);
+  return pernahDipanggil(tokens, nilai) || !tertulis(tokens, nilai, 2);
 }
 
 function apakahTeks({ tipe }: Token): boolean {

@@ -5,7 +5,7 @@
  */
 import { pernahMetode, selaluMetode } from "../../bahasa/anggota-nilai.ts";
 import { apakahKelasBawaan, OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
-import { ALIAS_ANGGOTA } from "../../bahasa/metode.ts";
+import { ALIAS_ANGGOTA, ALIAS_ANGGOTA_KLIEN } from "../../bahasa/metode.ts";
 import type { Ekspresi, Pernyataan, Sebar, Simpul } from "../simpul.ts";
 import { telusuri } from "../telusur.ts";
 import type { Token } from "../token.ts";
@@ -45,7 +45,9 @@ export function namaAsing(tokens: readonly Token[], terurai: Terurai): Set<strin
         const milik = bawaan(tokens, objek) ? OBJEK_BAWAAN.get(namaDari(objek)) : undefined;
         const dikenal = milik
           ? milik.has(properti)
-          : ALIAS_ANGGOTA.has(properti) || adalahAnggota(tokens, properti);
+          : ALIAS_ANGGOTA.has(properti) ||
+            ALIAS_ANGGOTA_KLIEN.has(properti) ||
+            adalahAnggota(tokens, properti);
         if (!dikenal) hasil.add(`.${properti}`);
       }
     });
@@ -167,7 +169,8 @@ function bawaan(tokens: readonly Token[], simpul: Ekspresi): boolean {
 /** A statement that compares or chooses, and does nothing with what comes of it. */
 function nilaiSaja(simpul: Ekspresi): boolean {
   if (simpul.tipe === "Kondisional") return simpul.jikaBenar.tipe !== "Panggilan";
-  return simpul.tipe === "Biner" && !["&&", "||", "??"].includes(simpul.operator);
+  if (simpul.tipe !== "Biner") return false;
+  return !["&&", "||", "??"].includes(simpul.operator) || apakahPercuma(simpul.kanan);
 }
 
 /** `konsol.catat(…)` gives nothing. */

@@ -8,7 +8,13 @@ import type { TipeToken, Token } from "../token.ts";
 import { BATAS_GALAT_TOLERAN } from "./blok.ts";
 import { type CalonTanda, tandaHilangAtauLebih, tandaTertukar } from "./calon-tanda.ts";
 import type { KeadaanParser } from "./keadaan.ts";
-import { type Kekeliruan, kurungTerdalam, mengakhiriNilai, tulisan } from "./kekeliruan/dasar.ts";
+import {
+  type Kekeliruan,
+  kurungTerdalam,
+  mengakhiriNilai,
+  mengawaliNilai,
+  tulisan,
+} from "./kekeliruan/dasar.ts";
 import { namaAsing, tanpaMakna } from "./makna.ts";
 import { type Bacaan, bacaDengan } from "./percobaan.ts";
 
@@ -105,10 +111,16 @@ function denganSatuTanda(
   return {
     letak: lebih ? suntingan : tokens[posisi],
     pesan: kutipan ? `${sebab}: ${kutipan}` : pesan,
-    // `rupiahharga)`: a word that nobody knows may hold the other bracket's place.
-    perbaikan: lebih && asing > 0 ? undefined : [suntingan],
+    // `rupiahharga)`, `data.jal ankan()`: a word that nobody knows may be what is wrong.
+    perbaikan:
+      (lebih || membelahBaris(satu, tokens[posisi])) && asing > 0 ? undefined : [suntingan],
     tanda,
   };
+}
+
+/** Whether a ";" makes two statements of one line. */
+function membelahBaris({ suntingan, tanda }: CalonTanda, galat: Token): boolean {
+  return tanda === ";" && galat.baris === suntingan.baris && mengawaliNilai(galat);
 }
 
 /**
