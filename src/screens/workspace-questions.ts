@@ -32,13 +32,12 @@ export async function confirmReset(message: string): Promise<void> {
     destructive: true,
   });
   if (!confirmed) return;
-  if (asked !== currentEditorEpoch()) {
-    noticeAppDialog("Reset ditolak", WORKSPACE_CHANGED);
-    return;
-  }
+  const isOther = () => asked !== currentEditorEpoch();
   try {
-    const gate = await ensureTerminalStoppedFor("Reset workspace");
-    if (!gate.ok) {
+    const gate = isOther() ? null : await ensureTerminalStoppedFor("Reset workspace");
+    // While terminals end, an import may come to its end as well.
+    if (isOther()) noticeAppDialog("Reset ditolak", WORKSPACE_CHANGED);
+    else if (gate?.ok === false) {
       if (!gate.cancelled) noticeAppDialog("Reset ditolak", gate.message);
     } else if (!(await resetWorkspace())) {
       noticeAppDialog(

@@ -113,7 +113,7 @@ test("whoever has gone on by the time that a project is there stays where he is"
   const asked = page.waitForRequest("**/file.fillFolder");
   await prompt().press("Enter");
   await asked;
-  await button("Batal").tap();
+  await button("Tutup").tap();
   await tab("Editor").tap();
   await page.getByRole("textbox", { name: "Editor rute.kwg" }).press("End");
   await page.keyboard.type("// ");

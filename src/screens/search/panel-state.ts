@@ -49,6 +49,8 @@ export interface SearchPanelState {
   readonly planError: string | null;
   /** A replacement is being prepared or written. */
   readonly busy: boolean;
+  /** The new texts are on their way into the files: until then the preview can be closed, and nothing is written. */
+  readonly writing: boolean;
 }
 
 export const NO_RESULTS: SearchResult = { perFile: [], totalCount: 0, skipped: [] };
@@ -85,6 +87,7 @@ export function startState(
     plan: null,
     planError: null,
     busy: false,
+    writing: false,
   };
 }
 

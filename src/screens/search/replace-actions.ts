@@ -50,7 +50,7 @@ export async function openPreview(session: SearchSession): Promise<void> {
 }
 
 export function closePreview(session: SearchSession): void {
-  if (!session.state.busy) session.set({ plan: null, planError: null });
+  if (!session.state.writing) session.set({ plan: null, planError: null });
 }
 
 /** After a refusal the preview is made anew first: nothing is written that was not shown. */
@@ -66,13 +66,14 @@ export async function confirmPreview(session: SearchSession): Promise<void> {
   const refusal = await applyAll(session, plan, SEARCH_SCOPE_LABELS[scope]).catch(
     (error: unknown) => `Penerapan gagal: ${reasonOf(error)}. Tidak ada berkas yang diubah.`,
   );
-  if (refusal !== null) {
-    session.set({ busy: false, planError: refusal });
+  const isClosed = session.state.plan !== plan;
+  session.set({ busy: false, writing: false });
+  if (isClosed || refusal !== null) {
+    if (!isClosed) session.set({ planError: refusal });
     return;
   }
   const written = `${plan.totalCount} hasil diganti di ${plan.changedFileCount} berkas.`;
   session.set({
-    busy: false,
     plan: null,
     place: null,
     wrapNote: null,
@@ -125,14 +126,15 @@ async function buildPlan(session: SearchSession): Promise<void> {
   const { workspaceName } = session.owner;
   /** The user may have gone on to another question while the files were read, or to another replacement. */
   const isStillAsked = () => {
-    const { fields, replacement, preserveCase, scope, selectedPaths } = session.state;
+    const { fields, replacement, preserveCase, scope, selectedPaths, plan } = session.state;
     return (
       workspaceName === session.owner.workspaceName &&
       fields === asked.fields &&
       replacement === asked.replacement &&
       preserveCase === asked.preserveCase &&
       scope === asked.scope &&
-      selectedPaths === asked.selectedPaths
+      selectedPaths === asked.selectedPaths &&
+      plan === asked.plan
     );
   };
   session.stopSearch();
@@ -168,7 +170,7 @@ async function buildPlan(session: SearchSession): Promise<void> {
   session.searchSoon();
 }
 
-/** Null when everything was written, else why nothing was. */
+/** Null when everything was written, or the preview was closed before; else why nothing was. */
 async function applyAll(
   session: SearchSession,
   plan: ReplacePlan,
@@ -176,7 +178,9 @@ async function applyAll(
 ): Promise<string | null> {
   const paths = plan.perFile.map(({ path }) => path);
   const checked = applyPlan(plan, await readAll(session, paths));
+  if (session.state.plan !== plan) return null;
   if (!checked.ok) return checked.error;
+  session.set({ writing: true });
   const description = `Ganti ${plan.totalCount} hasil "${shortQuery(plan.options)}" di ${plan.changedFileCount} berkas (${scopeLabel})`;
   const result = await session.owner.onApplyChanges(checked.changes, description);
   return result.ok ? null : result.message;

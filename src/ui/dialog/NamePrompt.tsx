@@ -17,7 +17,7 @@ interface FormProps {
   confirmLabel: string;
   /** Why the last submitted text was refused. */
   error?: string | null;
-  /** What the last submitted text still waits for. */
+  /** What the last submitted text still waits for. It goes on when the prompt is closed. */
   progress?: string | null;
   onSubmit: (text: string) => void;
   onClose: () => void;
@@ -101,7 +101,7 @@ function NamePromptForm({
       {progress ? <div style={styles.hint}>{progress}</div> : null}
       <div style={styles.buttons}>
         <Button once keepFocus kind="cancel" onPress={onClose} style={{ flex: 1 }}>
-          Batal
+          {progress ? "Tutup" : "Batal"}
         </Button>
         <Button once keepFocus kind="primary" onPress={() => onSubmit(text)} style={{ flex: 1 }}>
           {confirmLabel}
