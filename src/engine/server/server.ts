@@ -195,19 +195,22 @@ class SitusDitulis implements Situs {
     return saranRute(metode, jalur, basename(this.akar));
   }
 
-  /** Most files that are asked for are missing, such as a photo; others lie where nobody may see them. */
-  private petunjukBerkas(rel: string): string | undefined {
-    const folder = folderProgram(rel);
-    if (folder === null || !existsSync(join(this.akar, rel))) return undefined;
-    return `Pengunjung tidak mendapat berkas dari ${folder}/, tempat program. Pindahkan ${basename(rel)} ke folder lain, mis. gambar/.`;
-  }
-
   jawabGagal(galat: unknown, { method }: IncomingMessage, target = BERKAS_RUTE): Jawaban {
     const laporan = laporanGalat(sebabGagal(galat, this.akar), target);
     this.opsi.tampilan.galat.blok(laporan);
     const status = (galat instanceof KesalahanEksekusi && galat.statusHttp) || 500;
     const badan = halamanGalat(laporan, this.skripMuatUlang(method));
     return { status, header: { "content-type": HTML }, badan };
+  }
+
+  /** Most files that are asked for are missing, such as a photo; others lie where nobody may see them. */
+  private petunjukBerkas(rel: string): string | undefined {
+    const folder = folderProgram(rel);
+    if (folder === null || !existsSync(join(this.akar, rel))) return undefined;
+    const petunjuk = `Pengunjung tidak mendapat berkas dari ${folder}/, tempat program. Pindahkan ${basename(rel)} ke folder lain, mis. gambar/.`;
+    // Who looks at a page doesn't see what became of its style sheet.
+    this.sebut([petunjuk]);
+    return petunjuk;
   }
 
   private sebut(laporan: string[]): void {

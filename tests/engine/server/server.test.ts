@@ -339,6 +339,15 @@ test("seribu sambungan lambat dan isi tanpa akhir tidak menahan pengunjung lain"
   for (const satu of [...lambat, tanpaAkhir]) satu.destroy();
 });
 
+test("gaya di folder program tidak dibagikan, dan penulisnya tahu sebabnya", async () => {
+  situs.tulis("halaman/menu.css", "p { }");
+  const { status, teks } = await situs.minta("/halaman/menu.css");
+  const sebab =
+    "Pengunjung tidak mendapat berkas dari halaman/, tempat program. Pindahkan menu.css";
+  expect([status, teks.includes(sebab)]).toEqual([404, true]);
+  expect(situs.cetakan.join("\n")).toContain(sebab);
+});
+
 test("dari folder di bawahnya, proyeknya disebut; folder yang terlalu banyak tidak dipantau semua", async () => {
   const besar = new Situs({ "rute.kwg": "" });
   onTestFinished(() => besar.akhiri());
