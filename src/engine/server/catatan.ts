@@ -34,8 +34,7 @@ export class CatatanSitus {
   }
 
   galat(saat: string, laporan: readonly string[]): void {
-    const akhir = laporan.findIndex((baris) => baris.startsWith(AWAL_PESAN));
-    const inti = akhir < 0 ? laporan : laporan.slice(0, akhir);
+    const inti = laporan.slice(0, letakPesan(laporan));
     const kunci = inti.join("\n");
     const lama = this.ulangan.get(kunci);
     if (lama) {
@@ -44,12 +43,7 @@ export class CatatanSitus {
     }
     this.ulangan.set(kunci, { jumlah: 0, inti });
     this.mulaiJangka();
-    const baris = laporan.slice(0, MAKS_BARIS).map((satu, i) => {
-      return (i > inti.length ? LANJUTAN : "") + singkat(satu, PANJANG_BARIS);
-    });
-    const sisa = laporan.length - baris.length;
-    if (sisa > 0) baris.push(`… dan ${sisa} baris lagi`);
-    this.tampilan.galat.blok([`${waktu()} ${saat}`, ...baris]);
+    this.tampilan.galat.blok([`${waktu()} ${saat}`, ...untukCatatan(laporan)]);
   }
 
   cetak(jenis: string, teks: string): void {
@@ -84,6 +78,21 @@ export class CatatanSitus {
     this.sisaCetakan = MAKS_CETAKAN;
     this.takTercetak = 0;
   }
+}
+
+/** The report of a page that has failed, whatever its visitor has sent. */
+export function untukCatatan(laporan: readonly string[]): string[] {
+  const pesan = letakPesan(laporan);
+  const baris = laporan.slice(0, MAKS_BARIS).map((satu, i) => {
+    return (i > pesan ? LANJUTAN : "") + singkat(satu, PANJANG_BARIS);
+  });
+  const sisa = laporan.length - baris.length;
+  return sisa > 0 ? [...baris, `… dan ${sisa} baris lagi`] : baris;
+}
+
+function letakPesan(laporan: readonly string[]): number {
+  const letak = laporan.findIndex((baris) => baris.startsWith(AWAL_PESAN));
+  return letak < 0 ? laporan.length : letak;
 }
 
 /** How a request stands in a log: what follows the path may be a password. */

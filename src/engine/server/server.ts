@@ -22,7 +22,7 @@ import { periksaTarget } from "../rute/target.ts";
 import { Antrean } from "../util/antrean.ts";
 import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
 import { asalSendiri, hostSendiri } from "./asal.ts";
-import { sebutPermintaan } from "./catatan.ts";
+import { sebutPermintaan, untukCatatan } from "./catatan.ts";
 import { headerSitus } from "./csp.ts";
 import { sebabGagal } from "./folder-situs.ts";
 import {
@@ -197,8 +197,9 @@ class SitusDitulis implements Situs {
 
   jawabGagal(galat: unknown, { method }: IncomingMessage, target = BERKAS_RUTE): Jawaban {
     const laporan = laporanGalat(sebabGagal(galat, this.akar), target);
-    this.opsi.tampilan.galat.blok(laporan);
-    const status = (galat instanceof KesalahanEksekusi && galat.statusHttp) || 500;
+    const berjalan = galat instanceof KesalahanEksekusi;
+    this.opsi.tampilan.galat.blok(berjalan ? untukCatatan(laporan) : laporan);
+    const status = (berjalan && galat.statusHttp) || 500;
     const badan = halamanGalat(laporan, this.skripMuatUlang(method));
     return { status, header: { "content-type": HTML }, badan };
   }
