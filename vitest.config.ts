@@ -1,3 +1,4 @@
+import { createHash } from "node:crypto";
 import { join, relative } from "node:path";
 import { defineConfig } from "vitest/config";
 import { BaseSequencer, type TestSpecification } from "vitest/node";
@@ -10,16 +11,28 @@ const ALONE = testFiles(join(import.meta.dirname, "tests"))
   .filter((file) => readNeeds(file).has("alone"))
   .map((file) => relative(import.meta.dirname, file));
 
+/** Another one gives the files other neighbours in their processes, and the same one the same again. */
+const { SEED } = process.env;
+
 /**
  * The longest files begin first: one of them begun last would keep the run from ending. The long ones have
  * much to do while the app is built for the browser, and the shortest fill what is left.
  */
 class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
-    const sorted = await super.sort(files);
+    const sorted = SEED ? shuffle(files, SEED) : await super.sort(files);
     const ranked = sorted.map((file) => ({ file, rank: rankOf(readNeeds(file.moduleId)) }));
     return ranked.toSorted((a, b) => a.rank - b.rank).map(({ file }) => file);
   }
+}
+
+/** Those that run alone stay in front: each of them among the others would end the process that these share. */
+function shuffle(files: readonly TestSpecification[], seed: string): TestSpecification[] {
+  const place = ({ moduleId, project }: TestSpecification) => {
+    const name = seed + relative(import.meta.dirname, moduleId);
+    return `${project.name} ${createHash("sha1").update(name).digest("hex")}`;
+  };
+  return files.toSorted((a, b) => (place(a) < place(b) ? -1 : 1));
 }
 
 function rankOf(needs: ReadonlySet<Need>): number {

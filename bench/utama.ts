@@ -28,7 +28,6 @@ for (const [berkas, muat] of Object.entries(UKURAN)) {
   }
 }
 
-if (lewat > 0) {
-  console.error(`\n${lewat} ukuran melewati batasnya.`);
-  process.exitCode = 1;
-}
+if (lewat > 0) console.error(`\n${lewat} ukuran melewati batasnya.`);
+// A page of the app that was measured in this process would go on asking for its host, which has ended.
+process.exit(lewat > 0 ? 1 : 0);
