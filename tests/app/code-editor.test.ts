@@ -559,14 +559,10 @@ describe("tools", () => {
       await openFile("alat.indo");
     });
     const preview = async (name: string) => {
-      // A tap right after the one that has changed the panel would not be meant for the new button.
-      const read = () => page.waitForTimeout(300);
       await typist.tap("Fitur bahasa: Ganti nama");
       await page.getByLabel("Nama simbol baru").fill(name);
-      await read();
       await typist.tap("Pratinjau ganti nama");
       await page.getByText("Terapkan ke 2 berkas").waitFor();
-      await read();
     };
     await preview("baru1");
     await page.evaluate(async () => {
@@ -590,19 +586,15 @@ describe("tools", () => {
   test("the key after a new name, and after taking it back, takes nothing away", async () => {
     const typist = await open("ubah jumlah = 1;\njum|lah = jumlah + 1;", "nama.indo");
     const { page } = typist;
-    const read = () => page.waitForTimeout(300);
     await typist.tap("Fitur bahasa: Ganti nama");
     await page.getByLabel("Nama simbol baru").waitFor();
-    await read();
     await typist.tap("Tutup panel fitur bahasa");
     await typist.expectText("ubah jumlah = 1;\njumlah| = jumlah + 1;");
 
     await typist.tap("Fitur bahasa: Ganti nama");
     await page.getByLabel("Nama simbol baru").fill("hasil");
-    await read();
     await typist.tap("Pratinjau ganti nama");
     await page.getByText("Terapkan ke 1 berkas").waitFor();
-    await read();
     await typist.tap("Terapkan perubahan");
     await typist.expectText("ubah hasil = 1;\nhasil| = hasil + 1;");
     await page.keyboard.press("Control+z");

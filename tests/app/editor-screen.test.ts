@@ -65,8 +65,6 @@ test("results are shown without losing the search field, and replaced one by one
   await expect.poll(() => text(page, "a.indo")).toBe("kopi kopi tubruk\n");
   await page.getByText("3 dari 3 hasil").waitFor();
   await expect.poll(() => active(page)).toBe("b.indo");
-  // Longer than the two taps of a double tap lie apart.
-  await page.waitForTimeout(400);
   await doubleTap(page, button(page, "Ganti hasil yang terpilih"));
   await page.getByText("Memutar ke hasil pertama").waitFor();
   expect(await text(page, "b.indo")).toBe("// kopi tubruk\n");
@@ -455,8 +453,6 @@ test("the keys are there again for the code that is typed after a new name", asy
   await button(page, "Sisipkan ;").waitFor({ state: "hidden" });
   await page.getByLabel("Nama simbol baru").press("Enter");
   await button(page, "Terapkan perubahan").waitFor();
-  // A tap right after the one that has changed the panel would not be meant for the new button.
-  await page.waitForTimeout(300);
   await button(page, "Terapkan perubahan").tap();
   await expect.poll(() => text(page, "a.indo")).toContain("teh);");
   await button(page, "Sisipkan ;").tap();

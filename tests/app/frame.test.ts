@@ -251,7 +251,6 @@ describe("dialogs", () => {
       [(place?.x ?? 0) + 20, (place?.y ?? 0) + 20] as const,
     );
     expect(await page.getByRole("dialog", { name: "Dua" }).isVisible()).toBe(true);
-    await page.waitForTimeout(300);
     await page.getByRole("button", { name: "OK" }).tap();
     await page.getByRole("dialog").waitFor({ state: "detached" });
   });

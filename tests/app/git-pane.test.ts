@@ -46,8 +46,6 @@ test("a repository is made, and a part of the changes committed, with a thumb al
 
   await page.getByLabel("Nama untuk commit").fill("Ayu Lestari");
   await page.getByLabel("Email untuk commit").fill("ayu@contoh.id");
-  // A tap right after the one that has brought the button under the finger would not be meant for it.
-  await page.waitForTimeout(300);
   await button("Simpan identitas commit").tap();
   await page.getByText("Commit sebagai Ayu Lestari <ayu@contoh.id>").waitFor();
 
@@ -91,8 +89,6 @@ test("a conflict that the terminal has left is there when the user comes back", 
   await group("Panel").getByText("Masih ada tanda konflik Git: gaya.css baris 1.").waitFor();
   await button("Buka gaya.css di editor").first().tap();
   await page.getByRole("textbox", { name: "Editor gaya.css" }).fill("c {}\n");
-  // As above.
-  await page.waitForTimeout(300);
   await button("Stage gaya.css").tap();
   await page.getByText("Ada konflik di 1 berkas.").waitFor({ state: "detached" });
   await button(/^Commit [1-9]/).tap();

@@ -64,12 +64,6 @@ const screenShows = (text: RegExp) => expect.poll(screenText).toMatch(text);
 const terminalBox = () => page.locator("iframe[title^='Terminal sistem']");
 const key = (name: string) => page.getByRole("button", { name, exact: true });
 
-/** The app takes no tap on what has just come up, nor the second half of a double tap. */
-async function tapAfterPause(name: string): Promise<void> {
-  await page.waitForTimeout(400);
-  await key(name).tap();
-}
-
 /** The frame gets it a moment after the tap that gives it back. */
 const hasKeyboard = () =>
   expect
@@ -446,7 +440,7 @@ test("a new tab comes into view, and closing it leads back", async () => {
   await run("echo per''tama", /pertama/);
   const add = "Tab terminal baru, maks 4 tab";
   for (const name of [/Sesi 2/, /Sesi 3/, /Sesi 4/]) {
-    await tapAfterPause(add);
+    await key(add).tap();
     await page.getByRole("tab", { name, selected: true }).waitFor();
   }
   const close = await key("Tutup tab Sesi 4").boundingBox();
@@ -462,10 +456,10 @@ test("a new tab comes into view, and closing it leads back", async () => {
 });
 
 test("a session that the user ends says so, and a new one goes on below it", async () => {
-  await tapAfterPause("Akhiri sesi Sesi 1");
+  await key("Akhiri sesi Sesi 1").tap();
   await page.getByText("Sesi dihentikan.", { exact: true }).waitFor();
   await screenShows(/— sesi dihentikan —/);
-  await tapAfterPause("Mulai ulang sesi Sesi 1");
+  await key("Mulai ulang sesi Sesi 1").tap();
   await screenShows(/— sesi dihentikan —\s+\$/);
 });
 
@@ -473,7 +467,7 @@ test("a shell that is killed below a full-screen program leaves a plain screen t
   await run("echo tera''khir", /terakhir/);
   await enter("printf '\\033[?1049h\\033[?1004h\\033[Hpenuh'; kill -9 $$");
   await screenShows(/terakhir.*— sesi berakhir —/s);
-  await tapAfterPause("Mulai ulang sesi Sesi 1");
+  await key("Mulai ulang sesi Sesi 1").tap();
   await page.getByRole("tab", { name: /Sesi 1, berjalan/ }).waitFor();
   await page.getByRole("tab", { name: "Editor" }).tap();
   await page.getByRole("tab", { name: "Terminal" }).tap();
@@ -508,7 +502,7 @@ test("a reload keeps the shells with their text and tabs, and leads back to wher
   await screenShows(/lama-masih.*— sesi berakhir —/s);
   await key("Tutup tab Sesi 2").tap();
   await key("Tutup tab").tap();
-  await tapAfterPause("Mulai ulang sesi Sesi 1");
+  await key("Mulai ulang sesi Sesi 1").tap();
   await page.getByRole("tab", { name: /Sesi 1, berjalan/ }).waitFor();
 });
 
