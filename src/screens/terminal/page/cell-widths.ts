@@ -17,7 +17,7 @@ const [WIDE, NARROW] = [0x1f600, 0x41];
 const [JOINED, ONE_CELL, COUNT_SHIFT] = [1, 2, 3];
 /**
  * On one letter, which is more than any script needs. A pile of them costs a browser the square of its height, so
- * those behind go on in the next cell, and soon out of view.
+ * each of those behind takes a cell of its own, and all are soon out of view.
  */
 const MAX_MARKS = 10;
 
@@ -29,8 +29,9 @@ export function countCellsLikeShell(terminal: Terminal): void {
       charProperties: (point, before) => {
         const own = tables.charProperties(standIn(point), before);
         if ((own & JOINED) === 0) return own;
-        const marks = (before >> COUNT_SHIFT) + 1;
-        return marks > MAX_MARKS ? ONE_CELL : own | (marks << COUNT_SHIFT);
+        const marks = before >> COUNT_SHIFT;
+        if (marks === MAX_MARKS) return ONE_CELL | (MAX_MARKS << COUNT_SHIFT);
+        return own | ((marks + 1) << COUNT_SHIFT);
       },
     });
   // The add-on hands its tables to whatever terminal it is given.
