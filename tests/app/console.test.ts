@@ -149,7 +149,7 @@ test("a pattern that would run for ever leaves the app awake, and ends when it i
 test("the rows of a wide table stay below each other and scroll sideways together", async () => {
   const rows = [`┌${"─".repeat(80)}┐`, `│${"x".repeat(80)}│`];
   await run(`echo '${rows[0]}' > t; echo '${rows[1]}' >> t; cat t`);
-  const table = page.getByText(/^┌─+┐\s+│x+│$/);
+  const table = page.getByRole("log").getByText(/^┌─+┐\s+│x+│$/);
   const overflow = () =>
     table.evaluate(({ scrollWidth, clientWidth }) => Math.sign(scrollWidth - clientWidth));
   // The browser lays lines out once they come into view.

@@ -201,6 +201,8 @@ export class DiskLayout {
       );
     }
     if (await this.root.fetchExists()) await this.throwAway(this.root);
+    // Whatever else has its name.
+    else await this.base.deleteAll([ROOT]);
     // Without its tree it says nothing.
     await succeeds(() => this.base.deleteAll([META]));
   }
