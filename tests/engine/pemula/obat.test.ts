@@ -55,6 +55,37 @@ tetap angka_ganjil = [1, 2, 3, 4, 5].saring(x => x % 2 sama_dengan 1).petakan(x 
 konsol.catat(angka_ganjil.gabung(", "), matematika.maks(2, 5) - 1, (2 + 3) * 4);
 `;
 
+/** What pupils write: one-line bodies, names like those of built-ins, calls within calls. */
+const MURID = `tetap larik = ["Kopi", "Teh", "Susu"];
+tetap gudang = { Kopi: 4, Teh: 0 };
+fungsi hitung(a, op, b) {
+  pilih (op) {
+    kasus "+": kembalikan a + b;
+    kasus "/":
+      jika (b sama_dengan 0) { kembalikan "tidak bisa"; }
+      kembalikan a / b;
+    bawaan: kembalikan op;
+  }
+}
+fungsi stok(nama) { kembalikan gudang[nama] atau "habis"; }
+kelas Antrean {
+  konstruktor(nama) { ini.nama = nama; ini.isi = []; }
+  masuk(satu) {
+    jika (satu.panjang < 4) {
+      kembalikan ini;
+    }
+    ini.isi.tambah(satu.huruf_besar());
+    kembalikan ini;
+  }
+}
+larik.untuk_setiap((satu, i) => {
+  jika (!(satu dalam gudang)) { konsol.catat("Tidak ada " + satu); }
+  konsol.catat(\`\${i + 1}. \${satu}\`, stok(satu));
+});
+konsol.catat(baru Antrean("A").masuk("Ani").masuk("Budi").isi.gabung(", "), larik.panjang);
+konsol.catat(hitung(4, "+", 5), hitung(4, "/", 0), hitung(9, "/", 2), "a b".bagi(" "));
+`;
+
 /** A program with one mistake at one place. */
 interface Keliru {
   sebab: string;
@@ -151,7 +182,7 @@ test("whoever accepts the offered cures gets the program back, or an error", asy
   const lain: string[] = [];
   const jumlah = { keliru: 0, pulih: 0 };
   let urutan = 0;
-  for (const program of [...programDokumentasi(), PADAT]) {
+  for (const program of [...programDokumentasi(), PADAT, MURID]) {
     const asli = kode(program);
     // One shows what comes of a text minus a number.
     if (asli === null || program.includes('"Kembali: " + bayar - harga')) continue;

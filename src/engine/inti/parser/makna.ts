@@ -86,7 +86,10 @@ class Pemeriksa {
         }
         // Only components have named arguments.
         if (argumenBernama.length > 0 && !/^[A-Z]/.test(namaDari(pemanggil))) return true;
-        return mencetak(simpul) && argumen.some((satu) => panah(satu) || this.belumDipanggil(satu));
+        if (!mencetak(simpul)) return false;
+        // Alone, a function may be printed to see what it is.
+        const dilihat = argumen.length === 1 && argumen[0].tipe === "Identifier";
+        return argumen.some((satu) => panah(satu) || (!dilihat && this.belumDipanggil(satu)));
       }
       case "AksesAnggota": {
         const { objek, properti } = simpul;
