@@ -167,7 +167,10 @@ class SitusDitulis implements Situs {
         batasTotalMs,
         permintaan: async (program) => {
           sifat = bacaSifat(program);
-          const rekaman = await rekam(sifat.mengubahSesi);
+          // His pages that change what is saved wait for each other, and those of others not for them.
+          const rekaman = await (sifat.mengubahSesi
+            ? this.antrean.beriTempat(() => rekam(true))
+            : rekam(false));
           metode = rekaman.metode;
           return rekaman;
         },

@@ -22,8 +22,7 @@ export class Antrean {
   }
 
   async jalankan<T>(kerja: () => Promise<T>): Promise<T> {
-    if (this.penuh) await new Promise<void>((lanjut) => this.menunggu.push(lanjut));
-    else this.berjalan++;
+    await this.masuk();
     let lama = 0;
     const sabar =
       this.tambahan > 0 &&
@@ -37,9 +36,28 @@ export class Antrean {
     } finally {
       if (sabar) clearTimeout(sabar);
       this.lama -= lama;
-      this.berjalan--;
-      this.panggil();
+      this.keluar();
     }
+  }
+
+  /** For a work that runs and waits for others of its kind: someone else goes on in its place meanwhile. */
+  async beriTempat<T>(selama: () => Promise<T>): Promise<T> {
+    this.keluar();
+    try {
+      return await selama();
+    } finally {
+      await this.masuk();
+    }
+  }
+
+  private async masuk(): Promise<void> {
+    if (this.penuh) await new Promise<void>((lanjut) => this.menunggu.push(lanjut));
+    else this.berjalan++;
+  }
+
+  private keluar(): void {
+    this.berjalan--;
+    this.panggil();
   }
 
   private get penuh(): boolean {

@@ -26,3 +26,20 @@ test("yang lama tidak menahan yang lain, sampai terlalu banyak yang lama", async
   for (const akhiri of selesai) akhiri();
   expect([await sesudah(0), antrean.panjang]).toEqual([9, 0]);
 });
+
+test("yang menunggu sesamanya memberi tempat", async () => {
+  const antrean = new Antrean(1);
+  const urutan: string[] = [];
+  let lanjutkan = () => {};
+  const pertama = antrean.jalankan(async () => {
+    await antrean.beriTempat(() => new Promise<void>((lanjut) => (lanjutkan = lanjut)));
+    urutan.push("pertama");
+  });
+  await antrean.jalankan(async () => {
+    lanjutkan();
+    await vi.advanceTimersByTimeAsync(0);
+    urutan.push("kedua");
+  });
+  await pertama;
+  expect(urutan).toEqual(["kedua", "pertama"]);
+});
