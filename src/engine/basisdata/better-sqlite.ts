@@ -1,4 +1,5 @@
 /** The npm package "better-sqlite3", which is compiled where it is installed and so serves on any system. */
+import { readFileSync } from "node:fs";
 import { muatPaket } from "./paket.ts";
 import {
   BATAS_SIBUK_MS,
@@ -41,7 +42,14 @@ export function penggerakBetterSqlite(): Penggerak | null {
     const Pustaka = muatPaket("better-sqlite3") as Pustaka;
     // Its compiled half is loaded with the first database.
     new Pustaka(":memory:").close();
-    return { buka: (berkas) => bungkus(Pustaka, new Pustaka(berkas, { timeout: BATAS_SIBUK_MS })) };
+    return {
+      buka: (berkas) => bungkus(Pustaka, new Pustaka(berkas, { timeout: BATAS_SIBUK_MS })),
+      bukaTetap(berkas) {
+        const basisData = bungkus(Pustaka, new Pustaka(tanpaBerkasKedua(readFileSync(berkas))));
+        basisData.jalankan("PRAGMA query_only = ON");
+        return Object.assign(basisData, { tetap: true });
+      },
+    };
   } catch {
     return null;
   }
@@ -63,13 +71,16 @@ function bungkus(Pustaka: Pustaka, basisData: Database): BasisDataTerbuka {
     },
     jalankan: (sql) => basisData.exec(sql),
     salinDiMemori() {
-      const isi = basisData.serialize();
-      for (const tempat of BYTE_FORMAT) isi[tempat] = 1;
-      return bungkus(Pustaka, new Pustaka(isi));
+      return bungkus(Pustaka, new Pustaka(tanpaBerkasKedua(basisData.serialize())));
     },
     get dalamTransaksi() {
       return basisData.inTransaction;
     },
     tutup: () => basisData.close(),
   };
+}
+
+function tanpaBerkasKedua(isi: Buffer): Buffer {
+  for (const tempat of BYTE_FORMAT) isi[tempat] = 1;
+  return isi;
 }

@@ -4,7 +4,10 @@
  *
  * People copy, send and replace the database as the single file that they see. So after each change the second file is
  * emptied into it, unless somebody is just reading there; the next change, or the end of the connection, does it then.
+ *
+ * Where both cannot be made, as on a full storage or one that is only for reading, the database is read without them.
  */
+import { statSync } from "node:fs";
 import { pesanGalat } from "../kesalahan.ts";
 import { BATAS_SIBUK_MS, type BasisDataTerbuka, type Penggerak } from "./penggerak.ts";
 
@@ -20,6 +23,7 @@ const SIBUK = "database is locked";
 /** For those who write. */
 export function denganCatatanTulis(penggerak: Penggerak): Penggerak {
   return {
+    ...penggerak,
     buka(berkas) {
       const basisData = penggerak.buka(berkas);
       const { tutup } = basisData;
@@ -28,8 +32,13 @@ export function denganCatatanTulis(penggerak: Penggerak): Penggerak {
         satukanBerkas(basisData);
         tutup();
       };
-      // Somebody else may be at work there: it goes on as it was.
-      if (kegagalan(() => basisData.jalankan(PASANG)) !== null) return basisData;
+      if (kegagalan(() => basisData.jalankan(PASANG)) !== null) {
+        const gagal = tanpaMenunggu(basisData, "SELECT 1 FROM sqlite_schema");
+        // Somebody else may be at work there: it goes on as it was.
+        if (gagal === null || gagal === SIBUK || adaIsi(`${berkas}-wal`)) return basisData;
+        basisData.tutup();
+        return penggerak.bukaTetap(berkas);
+      }
       const gagal = tanpaMenunggu(basisData, "BEGIN IMMEDIATE; ROLLBACK");
       // Not every storage lets programs share memory.
       if (gagal !== null && gagal !== SIBUK) kegagalan(() => basisData.jalankan(LEPAS));
@@ -49,6 +58,11 @@ function tanpaMenunggu(basisData: BasisDataTerbuka, sql: string): string | null 
   const gagal = kegagalan(() => basisData.jalankan(sql));
   basisData.jalankan(`PRAGMA busy_timeout = ${BATAS_SIBUK_MS}`);
   return gagal;
+}
+
+function adaIsi(berkas: string): boolean {
+  const status = statSync(berkas, { throwIfNoEntry: false });
+  return status !== undefined && status.size > 0;
 }
 
 function kegagalan(kerja: () => void): string | null {

@@ -18,7 +18,7 @@ import { periksaPernyataan, sifatKueri } from "./sql.ts";
 interface Koneksi {
   basisData: BasisDataTerbuka;
   berkas: string;
-  /** Of the file after the last query here; empty where there was none. */
+  /** Of the file after the last query here; empty where there was none, or the connection is for one query. */
   keadaan: string;
 }
 
@@ -73,7 +73,8 @@ export class KoneksiTetap {
     const basisData = denganIngatan(bukaBasisData(this.penggerak, proyek, nama));
     if (this.aturan !== "") basisData.jalankan(this.aturan);
     const berkas = berkasBasisData(proyek, nama);
-    const baru = { basisData, berkas, keadaan: keadaan(berkas) };
+    // The next query may be able to change it.
+    const baru = { basisData, berkas, keadaan: basisData.tetap ? "" : keadaan(berkas) };
     this.terbuka.set(kunci, baru);
     return baru;
   }
@@ -119,6 +120,7 @@ function denganIngatan(basisData: BasisDataTerbuka): BasisDataTerbuka {
     },
     jalankan: (sql) => basisData.jalankan(sql),
     salinDiMemori: () => basisData.salinDiMemori(),
+    tetap: basisData.tetap,
     get dalamTransaksi() {
       return basisData.dalamTransaksi;
     },

@@ -4,6 +4,8 @@ export type NilaiKolom = null | number | bigint | string | Uint8Array;
 
 export interface Penggerak {
   buka(berkas: string): BasisDataTerbuka;
+  /** Only to read the file as it is now, alone: nothing else is opened, or made beside it. */
+  bukaTetap(berkas: string): BasisDataTerbuka;
 }
 
 export interface BasisDataTerbuka {
@@ -14,6 +16,8 @@ export interface BasisDataTerbuka {
   /** Closed by itself; what is written there nobody else ever sees. */
   salinDiMemori(): BasisDataTerbuka;
   readonly dalamTransaksi: boolean;
+  /** Comes from `bukaTetap`. */
+  readonly tetap?: boolean;
   tutup(): void;
 }
 

@@ -64,7 +64,10 @@ const ATURAN: readonly (readonly [pola: RegExp, arti: string])[] = [
     /^(?:database is locked|database table is locked.*)$/,
     "Basis data sedang dipakai program lain. Coba lagi sebentar lagi",
   ],
-  [/^attempt to write a readonly database$/, "Basis data ini hanya dapat dibaca"],
+  [
+    /^attempt to write a readonly database$/,
+    "Basis data ini hanya dapat dibaca: penyimpanannya penuh, atau tidak boleh ditulisi",
+  ],
   [
     /^(?:file is not a database|database disk image is malformed)$/,
     "Berkas basis data ini rusak, atau bukan basis data",

@@ -7,6 +7,7 @@ import {
   renameSync,
   rmSync,
   statSync,
+  symlinkSync,
   writeFileSync,
 } from "node:fs";
 import { tmpdir } from "node:os";
@@ -254,6 +255,19 @@ test("basis data lama, dan di penyimpanan yang tidak mengenal memori bersama, te
     await antrean.kueri(proyek, "lama", "jalankan", "INSERT INTO t VALUES (2)", []);
   }
   expect(await tanya("SELECT count(*) AS n FROM t", "lama")).toEqual([{ n: 3 }]);
+});
+
+test("di penyimpanan yang penuh atau tidak boleh ditulisi basis data tetap terbaca", async () => {
+  copyFileSync(berkas("data/utama.sqlite"), berkas("data/salinan.sqlite"));
+  // Nothing can be made there.
+  symlinkSync("tidak/ada", berkas("data/salinan.sqlite-wal"));
+  const simpan = () => antrean.kueri(proyek, "salinan", "jalankan", "INSERT INTO t VALUES (2)", []);
+  expect(await tanya("SELECT a FROM t", "salinan")).toEqual([{ a: 1 }]);
+  await expect(simpan()).rejects.toThrow("penyimpanannya penuh, atau tidak boleh ditulisi");
+  expect(await tanya("SELECT a FROM t", "salinan")).toEqual([{ a: 1 }]);
+  rmSync(berkas("data/salinan.sqlite-wal"));
+  await simpan();
+  expect(await tanya("SELECT a FROM t", "salinan")).toEqual([{ a: 1 }, { a: 2 }]);
 });
 
 test("idTerakhir adalah baris yang ditambah kueri itu sendiri, atau 0", async () => {
