@@ -287,7 +287,9 @@ test("di belakang proxy: alamat pengunjung menentukan asal dan kuki", async () =
     expect.stringContaining("; Secure"),
   ]);
   const cookie = String(balasan["set-cookie"]).split(";")[0];
-  expect((await tujuan.minta("/sesi", { header: { cookie } })).teks).toBe('[{"a":1},true]');
+  expect((await tujuan.minta("/sesi", { header: { ...header, cookie } })).teks).toBe(
+    '[{"a":1},true]',
+  );
 });
 
 describe("situs dengan basis data", () => {
