@@ -17,8 +17,10 @@ const PASANG = "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL";
 const LEPAS =
   "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL";
 
-/** SQLite's own words. */
+/** SQLite's own words, as the next. */
 const SIBUK = "database is locked";
+/** It could not make a file beside the database. */
+const TANPA_TEMPAT = new Set(["unable to open database file", "disk I/O error"]);
 
 /** For those who write. */
 export function denganCatatanTulis(penggerak: Penggerak): Penggerak {
@@ -34,8 +36,8 @@ export function denganCatatanTulis(penggerak: Penggerak): Penggerak {
       };
       if (kegagalan(() => basisData.jalankan(PASANG)) !== null) {
         const gagal = tanpaMenunggu(basisData, "SELECT 1 FROM sqlite_schema");
-        // Somebody else may be at work there: it goes on as it was.
-        if (gagal === null || gagal === SIBUK || adaIsi(`${berkas}-wal`)) return basisData;
+        // Most likely somebody else is at work there: it goes on as it was.
+        if (!TANPA_TEMPAT.has(gagal ?? "") || adaIsi(`${berkas}-wal`)) return basisData;
         basisData.tutup();
         return penggerak.bukaTetap(berkas);
       }
