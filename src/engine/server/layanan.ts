@@ -9,6 +9,7 @@
 import type { IncomingMessage, OutgoingHttpHeaders, ServerResponse } from "node:http";
 import { type HasilRute, KesalahanURI, type PencocokRute } from "../rute/matcher.ts";
 import type { Rute } from "../rute/parser.ts";
+import { Antrean } from "../util/antrean.ts";
 import { dariHalamanSendiri } from "./asal.ts";
 import { type Jawaban, type JawabanHalaman, jawabPesan } from "./jawaban.ts";
 import { Kepergian } from "./kepergian.ts";
@@ -19,6 +20,7 @@ import {
   type Alamat,
   bacaAlamat,
   bacaIsi,
+  berbadanBesar,
   kenaliPengirim,
   type PerekamPermintaan,
   PermintaanDitolak,
@@ -61,6 +63,12 @@ const JEDA_PERIKSA_MS = 5000;
 /** Longer than a proxy keeps a connection that nobody uses, or it would send a request into a closed one. */
 const BATAS_SEPI_MS = 65_000;
 
+/**
+ * Until it is answered, a large form takes many times its size: whoever sends thousands at once would fill the memory.
+ * What waits here has not been read yet. Others pass by.
+ */
+const besar = new Antrean(64);
+
 export function buatServer(situs: Situs): ServerSitus {
   const daftar = new DaftarPengunjung();
   const opsi = {
@@ -92,7 +100,9 @@ async function layani(situs: Situs, daftar: DaftarPengunjung, kunjungan: Kunjung
     if (!berkas && cocok && "rute" in cocok) {
       target = cocok.rute.target;
       if (permintaan.method === "GET") kepergian = new Kepergian(tujuan);
-      return kunjungan.balas(await jawab(situs, daftar, kunjungan, alamat, cocok.rute, kepergian));
+      const { rute } = cocok;
+      const kerja = () => jawab(situs, daftar, kunjungan, alamat, rute, kepergian);
+      return kunjungan.balas(await (berbadanBesar(permintaan) ? besar.jalankan(kerja) : kerja()));
     }
     if (!berkas) {
       const petunjuk = situs.petunjukRute?.(permintaan.method, alamat.jalur);

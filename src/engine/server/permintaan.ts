@@ -47,6 +47,8 @@ const KOLOM_RAHASIA =
   /sandi|password|passwd|pwd|rahasia|secret|(?<![a-z])(?:pass|pin|otp)(?![a-z])/i;
 /** A request without these has no body, nor says of which kind it would be. */
 const BERBADAN = ["content-length", "transfer-encoding", "content-type"];
+/** In bytes. */
+const BADAN_BESAR = 16_384;
 const TANPA_BADAN: BadanPermintaan = { tipe: "", teks: "" };
 type Isian = NonNullable<BadanPermintaan["form"]>;
 const TANPA_ISIAN: Isian = { nilai: {}, daftar: {} };
@@ -60,6 +62,12 @@ export function bacaAlamat({ url = "" }: IncomingMessage): Alamat {
   return tanda < 0
     ? { jalur: asal, kueri: "" }
     : { jalur: asal.slice(0, tanda), kueri: asal.slice(tanda) };
+}
+
+/** Most forms are far smaller. */
+export function berbadanBesar({ headers }: IncomingMessage): boolean {
+  const { "content-length": tertulis = 0, "transfer-encoding": potongan } = headers;
+  return potongan !== undefined || Number(tertulis) >= BADAN_BESAR;
 }
 
 export async function bacaIsi(permintaan: IncomingMessage): Promise<IsiPermintaan> {
@@ -149,6 +157,7 @@ async function bacaBita(permintaan: IncomingMessage): Promise<Buffer> {
   const { "content-length": tertulis, "transfer-encoding": potongan } = permintaan.headers;
   if (tertulis === undefined && potongan === undefined) return Buffer.alloc(0);
   if (Number(tertulis ?? 0) > MAKS_BADAN) throw terlaluBesar();
+  if (permintaan.destroyed) throw terputus();
   return new Promise((lanjut, tolak) => {
     const bagian: Buffer[] = [];
     let panjang = 0;
@@ -158,12 +167,16 @@ async function bacaBita(permintaan: IncomingMessage): Promise<Buffer> {
       else tolak(terlaluBesar());
     });
     permintaan.on("end", () => lanjut(Buffer.concat(bagian)));
-    const putus = () => tolak(new PermintaanDitolak(400, "Permintaan terputus"));
+    const putus = () => tolak(terputus());
     permintaan.on("error", putus);
     permintaan.on("close", () => {
       if (!permintaan.complete) putus();
     });
   });
+}
+
+function terputus(): PermintaanDitolak {
+  return new PermintaanDitolak(400, "Permintaan terputus");
 }
 
 function terlaluBesar(): PermintaanDitolak {
