@@ -22,7 +22,8 @@ export class Antrean {
   }
 
   async jalankan<T>(kerja: () => Promise<T>): Promise<T> {
-    await this.masuk();
+    const giliran = this.masuk();
+    if (giliran) await giliran;
     let lama = 0;
     const sabar =
       this.tambahan > 0 &&
@@ -50,9 +51,11 @@ export class Antrean {
     }
   }
 
-  private async masuk(): Promise<void> {
-    if (this.penuh) await new Promise<void>((lanjut) => this.menunggu.push(lanjut));
-    else this.berjalan++;
+  /** Null for who need not wait: his work begins at once. */
+  private masuk(): Promise<void> | null {
+    if (this.penuh) return new Promise((lanjut) => this.menunggu.push(lanjut));
+    this.berjalan++;
+    return null;
   }
 
   private keluar(): void {
