@@ -77,6 +77,8 @@ export class Shell implements KeadaanShell {
   readonly lihatPerangkat: () => Promise<unknown>;
   readonly basisDataQuery: KueriBasisData | undefined;
   readonly kwgDbRunner: PelaksanaKwgDb | undefined;
+  /** Words of the command that runs in which "~" is a name like any other, since a quote stands in front. */
+  private tildeBiasa: ReadonlySet<string> = new Set();
 
   constructor(opsi: OpsiShell = {}) {
     const diam = () => {};
@@ -131,9 +133,8 @@ export class Shell implements KeadaanShell {
   }
 
   abs(jalur = "."): string {
-    if (jalur === "~") return WORKSPACE_ROOT;
-    if (jalur.startsWith("~/")) return resolve(WORKSPACE_ROOT, jalur.slice(2));
-    return resolve(this.cwd, jalur);
+    if (!/^~(?:\/|$)/.test(jalur) || this.tildeBiasa.has(jalur)) return resolve(this.cwd, jalur);
+    return resolve(WORKSPACE_ROOT, `.${jalur.slice(1)}`);
   }
 
   prompt(): string {
@@ -187,9 +188,11 @@ export class Shell implements KeadaanShell {
     await this.lihatPerangkat();
     if (signal.aborted) return KODE.dihentikan;
     this.periksaFolderKerja();
-    const pola = [...kata, ...(pengalihan ? [pengalihan.tujuan] : [])].find((satu) =>
-      digantiNamaBerkas(satu, (jalur) => this.abs(jalur)),
+    const semua = pengalihan ? [...kata, pengalihan.tujuan] : kata;
+    this.tildeBiasa = new Set(
+      semua.filter(({ polos }) => polos.startsWith("\0")).map(({ nilai }) => nilai),
     );
+    const pola = semua.find((satu) => digantiNamaBerkas(satu, (jalur) => this.abs(jalur)));
     if (pola) {
       throw new Error(
         `${pola.nilai}: tanda *, ?, dan [ ] tidak memilih berkas di Konsol; sebut namanya, atau beri kutip '…' bila dimaksud apa adanya`,
@@ -277,7 +280,13 @@ function hentiBersama(...semua: AbortSignal[]): AbortSignal {
   return pemutus.signal;
 }
 
-function periksaPengalihan({ kata: [perintah], pengalihan }: PerintahTerbaca): void {
-  if (pengalihan === null || !cariPerintah(perintah?.nilai)?.tanpaPengalihan) return;
-  throw new Error(`${perintah.nilai} tidak mendukung pengalihan keluaran`);
+function periksaPengalihan({ kata: [perintah, opsi], pengalihan }: PerintahTerbaca): void {
+  if (pengalihan === null) return;
+  if (cariPerintah(perintah?.nilai)?.tanpaPengalihan) {
+    throw new Error(`${perintah.nilai} tidak mendukung pengalihan keluaran`);
+  }
+  // In the panel its user sees that it is a text like any other.
+  if (perintah?.nilai === "echo" && /^-[neE]+$/.test(opsi?.nilai ?? "")) {
+    throw new Error(`echo di Konsol tidak mengenal ${opsi.nilai}: berkasnya akan memuat tanda itu`);
+  }
 }

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { bootVfs, WORKSPACE_ROOT } from "../../src/host/program-host.ts";
-import { pecahRantai } from "../../src/host/shell/baris.ts";
+import { jadiSatuBaris, pecahRantai } from "../../src/host/shell/baris.ts";
 import { isWorkspaceExecution } from "../../src/host/shell/perintah.ts";
 import { type OpsiShell, Shell } from "../../src/host/shell.ts";
 import type { Vfs } from "../../src/host/vfs.ts";
@@ -41,8 +41,8 @@ describe("membaca baris", () => {
     ["  ls   -l  ", [";", "ls", "-l"]],
     ["ls; cd x&&pwd\nls", [";", "ls"], [";", "cd", "x"], ["&&", "pwd"], [";", "ls"]],
     ["echo 'a;b' ; pwd", [";", "echo", "a;b"], [";", "pwd"]],
-    ["a && ; b", [";", "a"], [";", "b"]],
-    ["a ; && b", [";", "a"], ["&&", "b"]],
+    ["a &&\n\nb;\n", [";", "a"], ["&&", "b"]],
+    ["a\u00a0b\tc", [";", "a\u00a0b", "c"]],
     [String.raw`a\;b`, [";", "a;b"]],
     [`echo "" ''`, [";", "echo", "", ""]],
     [`a"b c"'d e'f`, [";", "ab cd ef"]],
@@ -64,7 +64,9 @@ describe("membaca baris", () => {
   test.each([
     ["echo 'a", "kutip tidak ditutup"],
     ["ls | pwd", "pipa (|) belum didukung; pakai `>` untuk mengalihkan ke berkas"],
+    ["cd hilang && ", "tidak ada perintah di depan ;"],
     ["echo a >", "pengalihan tanpa berkas tujuan"],
+    ["echo -n a > a.txt", "echo di Konsol tidak mengenal -n"],
     ["echo a > b > c", "pengalihan ganda belum didukung; pakai satu `>`/`>>`"],
     ["clear > a", "clear tidak mendukung pengalihan keluaran"],
     ["rm a 2> b", "2> punya arti khusus di terminal"],
@@ -81,6 +83,15 @@ describe("membaca baris", () => {
       expect.stringContaining(`err: ✖ ${pesan}`),
     ]);
     expect(vfs.listFiles(WORKSPACE_ROOT)).toEqual(["a.txt"]);
+  });
+
+  test.each([
+    ["rm lama.txt\ncat 'a b'\n", "rm lama.txt; cat 'a b'"],
+    [" mkdir a # baru\r\n\r\n# lalu\r\ncd a &&\r\n  ls; \r\npwd", "mkdir a; cd a && ls; pwd"],
+    ["cp a.txt \\\n  b.txt", "cp a.txt   b.txt"],
+    ["echo 'a\nb' >\nc", "echo 'a b' >; c"],
+  ])("beberapa baris dalam satu: %j", (teks, harapan) => {
+    expect(jadiSatuBaris(teks)).toBe(harapan);
   });
 
   test("tanda yang tidak cocok dengan nama berkas mana pun tetap apa adanya", async () => {

@@ -57,17 +57,18 @@ export function pecahRantai(baris: string): PerintahTerbaca[] {
   if (kutip !== "") throw new Error("kutip tidak ditutup");
   const semua: PerintahTerbaca[] = [];
   let perintah: PerintahTerbaca = { sambung: ";", kata: [], pengalihan: null };
-  const tutup = (): void => {
-    if (perintah.kata.length > 0 || perintah.pengalihan) semua.push(perintah);
-  };
+  const kosong = (): boolean => perintah.kata.length === 0 && perintah.pengalihan === null;
   for (let i = 0; i < token.length; i++) {
     const satu = token[i];
     if (satu.jenis === "kata") {
       if (perintah.kata.length === 0 && KATA_MAJEMUK.test(satu.polos)) throw takDidukung(satu);
       perintah.kata.push(periksaKata(satu));
-    } else if (satu.nilai === ";" || satu.nilai === "&&") {
-      tutup();
-      perintah = { sambung: satu.nilai, kata: [], pengalihan: null };
+    } else if (satu.nilai === "\n" && kosong()) {
+      // Behind "&&" the command stands in one of the next lines.
+    } else if (satu.nilai === ";" || satu.nilai === "&&" || satu.nilai === "\n") {
+      if (kosong()) throw new Error(`tidak ada perintah di depan ${satu.nilai}`);
+      semua.push(perintah);
+      perintah = { sambung: satu.nilai === "&&" ? "&&" : ";", kata: [], pengalihan: null };
     } else if (satu.nilai === ">" || satu.nilai === ">>") {
       const tujuan = token[++i];
       if (tujuan?.jenis !== "kata") throw new Error("pengalihan tanpa berkas tujuan");
@@ -79,8 +80,29 @@ export function pecahRantai(baris: string): PerintahTerbaca[] {
       throw new Error("pipa (|) belum didukung; pakai `>` untuk mengalihkan ke berkas");
     } else throw takDidukung(satu);
   }
-  tutup();
+  if (!kosong()) semua.push(perintah);
+  else if (perintah.sambung === "&&") throw new Error("tidak ada perintah di belakang &&");
   return semua;
+}
+
+/**
+ * The same commands in one line, for a field that has no other. Its browser would put a blank in place of each line
+ * break, and an `rm` would delete what the next line names.
+ */
+export function jadiSatuBaris(teks: string): string {
+  const baris = teks.replace(/\r\n?/g, "\n").replaceAll("\\\n", "");
+  let hasil = "";
+  let sebelum: Kata | Tanda | undefined;
+  for (const satu of tokenisasi(baris).token) {
+    if (satu.jenis === "tanda" && satu.nilai === "\n") continue;
+    const celah = baris.slice(sebelum?.sampai ?? 0, satu.dari);
+    // It holds the remark at the end of a line, too.
+    const barisBaru = sebelum && celah.includes("\n");
+    const lanjut = sebelum?.jenis === "tanda" && !sebelum.nilai.includes(">");
+    hasil += (barisBaru ? (lanjut ? " " : "; ") : celah) + baris.slice(satu.dari, satu.sampai);
+    sebelum = satu;
+  }
+  return hasil.trimStart().replaceAll("\n", " ");
 }
 
 /** Of any text: completion reads a line that is still being typed. */
@@ -96,11 +118,11 @@ export function tokenisasi(baris: string): { token: (Kata | Tanda)[]; kutip: Kut
       const bernomor = tanda[0] === ">" && kata && /^\d+$/.test(baris.slice(kata.dari, i));
       const nomor: Kata | null = bernomor ? kata : null;
       if (nomor) token.pop();
-      const nilai = tanda === "\n" ? ";" : (nomor?.nilai ?? "") + tanda;
+      const nilai = (nomor?.nilai ?? "") + tanda;
       token.push({ jenis: "tanda", nilai, dari: nomor?.dari ?? i, sampai: i + tanda.length });
       kata = null;
       i += tanda.length;
-    } else if (kutip === "" && /\s/.test(baris[i])) {
+    } else if (kutip === "" && /[ \t]/.test(baris[i])) {
       kata = null;
       i++;
     } else if (kutip === "" && baris[i] === "#" && kata === null) {

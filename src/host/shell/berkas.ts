@@ -17,12 +17,13 @@ import {
   type Pelaksana,
   salahPakai,
   TIDAK_ADA,
-  tanpaGaris,
+  tanpaNama,
   tolakGarisAkhir,
 } from "./konteks.ts";
 
 /** So many copies go to the device together. */
 const SALINAN_SEKALIGUS = 50;
+const TANPA_NAMA = 'tidak dapat lewat "." atau ".."; sebut nama foldernya';
 
 export const mkdir: Pelaksana = (argumen, konteks) => {
   const { opsi, jalur, asing } = bacaOpsi("mkdir", argumen);
@@ -35,8 +36,8 @@ export const mkdir: Pelaksana = (argumen, konteks) => {
 };
 
 export const touch: Pelaksana = (argumen, konteks) => {
-  const jalur = tanpaGaris(argumen);
-  if (jalur.length === 0) return salahPakai("touch", konteks);
+  const { jalur, asing } = bacaOpsi("touch", argumen);
+  if (asing !== undefined || jalur.length === 0) return salahPakai("touch", konteks);
   return untukSetiap("touch", jalur, konteks, (tempat, kata) => {
     if (konteks.shell.fs.existsSync(tempat)) return;
     tolakGarisAkhir(kata);
@@ -66,6 +67,10 @@ export const rm: Pelaksana = async (argumen, konteks) => {
       tolak(`${kata}: folder kerja sedang di sini; cd keluar dulu sebelum menghapusnya`);
       continue;
     }
+    if (tanpaNama(kata)) {
+      tolak(`${kata}: ${TANPA_NAMA}`);
+      continue;
+    }
     try {
       // Of a link the link itself goes, never what it leads to.
       const entri = entriDi(kata, tempat);
@@ -84,8 +89,8 @@ export const rm: Pelaksana = async (argumen, konteks) => {
 
 export const mv: Pelaksana = async (argumen, konteks) => {
   const { shell, err } = konteks;
-  const jalur = tanpaGaris(argumen);
-  if (jalur.length !== 2) return salahPakai("mv", konteks);
+  const { jalur, asing } = bacaOpsi("mv", argumen);
+  if (asing !== undefined || jalur.length !== 2) return salahPakai("mv", konteks);
   const rencana = rencanakan("memindah", jalur, konteks);
   if ("masalah" in rencana) {
     err(`mv: ${rencana.masalah}`);
@@ -175,6 +180,7 @@ function rencanakan(
   if (kerja === "memindah" && berisi(asal, WORKSPACE_ROOT)) {
     return { masalah: "menolak memindah akar workspace" };
   }
+  if (kerja === "memindah" && tanpaNama(kataAsal)) return { masalah: `${kataAsal}: ${TANPA_NAMA}` };
   let folder: boolean;
   try {
     const entri = entriDi(kataAsal, asal);
@@ -195,7 +201,7 @@ function rencanakan(
     // Under the folder's name the next file that is meant for it would replace this one.
     return { masalah: galatBerkas(kataTujuan, TIDAK_ADA) };
   }
-  const tujuan = keFolder ? join(tertulis, basename(asal)) : tertulis;
+  const tujuan = keFolder && !tanpaNama(kataAsal) ? join(tertulis, basename(asal)) : tertulis;
   const [dari, ke] = [vfs.realPath(asal), vfs.realPath(tujuan)];
   if (dari === ke) {
     return { masalah: `${kataAsal} dan ${kataTujuan} adalah berkas/folder yang sama` };

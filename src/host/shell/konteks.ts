@@ -109,11 +109,11 @@ export function salahPakai(perintah: NamaPerintah, { err }: KonteksPerintah): nu
 export interface ArgumenTerbaca {
   opsi: ReadonlySet<string>;
   jalur: string[];
-  /** The first letter that the command does not know. */
+  /** The first one that the command does not know, without its first "-". */
   asing: string | undefined;
 }
 
-/** `-rf` is two options; behind `--` everything is a path. */
+/** `-rf` is two options and `--force` one; behind `--` everything is a path. */
 export function bacaOpsi(perintah: NamaPerintah, argumen: readonly string[]): ArgumenTerbaca {
   const dikenal = PERINTAH[perintah].opsi ?? "";
   const opsi = new Set<string>();
@@ -123,9 +123,16 @@ export function bacaOpsi(perintah: NamaPerintah, argumen: readonly string[]): Ar
     if (i === batas) return;
     const bebas = batas >= 0 && i > batas;
     if (!bebas && /^-[A-Za-z]+$/.test(kata)) for (const huruf of kata.slice(1)) opsi.add(huruf);
+    // No command knows such a one, and whoever writes "--dry-run" wants nothing deleted.
+    else if (!bebas && /^--[A-Za-z]/.test(kata)) opsi.add(kata.slice(1));
     else jalur.push(kata);
   });
   return { opsi, jalur, asing: [...opsi].find((huruf) => !dikenal.includes(huruf)) };
+}
+
+/** "." and "..": a terminal neither deletes nor moves a folder that is called so, and copies what is in it. */
+export function tanpaNama(kata: string): boolean {
+  return /(?:^|\/)\.\.?\/*$/.test(kata);
 }
 
 /** For commands without options, where `--` in front is only a habit. */

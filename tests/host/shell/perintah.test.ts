@@ -73,6 +73,14 @@ describe("berkas dan folder", () => {
       "err: rm: ..: folder kerja sedang di sini; cd keluar dulu sebelum menghapusnya",
     ],
     ["rm d", 1, "err: rm: d: adalah folder (pakai -r)"],
+    ["rm -r d/e/..; ls d", 0, expect.stringContaining("err: rm: d/e/..: "), "out: b.txt  e/"],
+    ["rm -rf d --dry-run; ls d", 0, "err: Penggunaan: rm [-r] [-f] <jalur>...", "out: b.txt  e/"],
+    [
+      "rm '~/a.txt' \\~/a.txt; ls",
+      0,
+      ...Array(2).fill("err: rm: ~/a.txt: tidak ada berkas atau folder itu"),
+      "out: a.txt  d/  kosong/",
+    ],
     [
       "rm hilang; rm -f hilang; rm -rf d a.txt; ls",
       0,
@@ -85,11 +93,13 @@ describe("berkas dan folder", () => {
     ["mv a.txt hilang/b.txt", 1, "err: mv: hilang/b.txt: tidak ada berkas atau folder itu"],
     ["mv a.txt arsip/", 1, "err: mv: arsip/: tidak ada berkas atau folder itu"],
     ["mv ~ /arsip", 1, "err: mv: menolak memindah akar workspace"],
+    ["mv d/. kosong; ls", 0, expect.stringContaining("err: mv: d/.: "), "out: a.txt  d/  kosong/"],
     ["cd d/e; mv ~/d ~/kosong; pwd", 0, "out: /workspace/kosong/d/e"],
     ["cp a.txt kosong && cat kosong/a.txt", 0, "out: satu"],
     ["cp d x", 1, "err: cp: d: adalah folder (pakai -r)"],
     ["cp -r d d/e", 1, "err: cp: tidak dapat menyalin d ke dalam dirinya sendiri (d/e)"],
     ["cp -r d x && ls -a x", 0, "out: .env  b.txt  e/"],
+    ["cd d; cp -r . ../kosong; ls ~/kosong", 0, "out: b.txt  e/"],
     ["cp a.txt a.txt/b", 1, "err: cp: a.txt/b: bukan folder"],
   ])("%s", async (perintah, ...harapan) => {
     isi({ "a.txt": "satu\n", "d/.env": "", "d/b.txt": "dua" });

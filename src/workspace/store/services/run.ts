@@ -44,8 +44,12 @@ export function runInActiveProject(command: string): Promise<number | null> {
   return runCommand(folder === prompt ? command : `cd ${shellWord(folder)} && ${command}`);
 }
 
+/** In quotes "~" would be a name like any other. */
 function shellWord(text: string): string {
-  return /^[\w~/.-]+$/.test(text) ? text : `'${text.replaceAll("'", "'\\''")}'`;
+  if (/^[\w~/.-]+$/.test(text)) return text;
+  return text.replace(/^(~\/)?(.*)$/s, (_, home = "", rest) => {
+    return `${home}'${rest.replaceAll("'", "'\\''")}'`;
+  });
 }
 
 function reasonNotToRun(path: string): string | null {

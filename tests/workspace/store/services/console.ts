@@ -8,6 +8,7 @@ export async function openConsole(phone: Phone): Promise<OpenStore> {
     "k.kwg": "",
     "rute.kwg": "",
     "toko/rute.kwg": "",
+    "toko kita/rute.kwg": "",
   });
   await Promise.resolve();
   store.clearConsole();

@@ -35,21 +35,21 @@ describe("the active file", () => {
   });
 
   it("has its own project's commands, wherever the console stands, also after a reload", async () => {
-    await store.openFile("toko/rute.kwg");
+    await store.openFile("toko kita/rute.kwg");
     await store.runInActiveProject("pwd");
     await store.runInActiveProject("pwd");
     expect(await lines()).toEqual([
-      "~ $ cd ~/toko && pwd",
-      "/workspace/toko",
-      "~/toko $ pwd",
-      "/workspace/toko",
+      "~ $ cd ~/'toko kita' && pwd",
+      "/workspace/toko kita",
+      "~/toko kita $ pwd",
+      "/workspace/toko kita",
     ]);
-    await vi.waitFor(() => expect(phone.record("console-lines")).toContain('"prompt":"~/toko"'));
+    await vi.waitFor(() => expect(phone.record("console-lines")).toContain('"prompt":"~/toko kita"'));
     store = await phone.load();
     await store.runCommand("pwd");
-    expect((await lines()).at(-1)).toBe("/workspace/toko");
+    expect((await lines()).at(-1)).toBe("/workspace/toko kita");
 
-    phone.terminal.delete("toko");
+    phone.terminal.delete("toko kita");
     store = await phone.load();
     await store.runCommand("pwd");
     expect((await lines()).at(-1)).toBe("/workspace");
