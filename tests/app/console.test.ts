@@ -76,6 +76,11 @@ test("keys with Ctrl act once while a word is composed, and double no letter", a
   expect(await field().evaluate((element) => element === document.activeElement)).toBe(true);
 });
 
+test("several lines that are pasted stay as many commands", async () => {
+  await keyboard.send("Input.insertText", { text: "rm lama.txt\ncat penting.txt\n" });
+  expect(await line()).toBe("rm lama.txt; cat penting.txt|");
+});
+
 test("the output follows new lines unless somebody reads further up", async () => {
   const log = page.getByRole("log");
   const fromEnd = () => log.evaluate(({ scrollTop }) => -scrollTop);

@@ -1,6 +1,7 @@
 /** The interactive console: its output, the keys beside the soft keyboard, and the command line. */
 
 import { type KeyboardEvent, useCallback, useState } from "react";
+import { jadiSatuBaris } from "../../host/shell/baris.ts";
 import { useStore } from "../../platform/store.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { PLAIN_INPUT } from "../../ui/controls/plain-input.ts";
@@ -42,6 +43,7 @@ function CommandLine({ input, field }: { input: ConsoleInput; field: InputElemen
         element,
         () => input.hasMoved(),
         () => input.hasChanged(),
+        (text) => input.insert(jadiSatuBaris(text)),
       ),
     [field, input],
   );

@@ -12,16 +12,28 @@ export class InputElementField implements LineField {
    * Tells of each new text by the keyboard, and of each place that the cursor has come to. What the
    * browser says just before a change is of no use: while a word is composed it is the whole word.
    */
-  attach(element: HTMLInputElement, hasMoved: () => void, hasChanged: () => void): () => void {
+  attach(
+    element: HTMLInputElement,
+    hasMoved: () => void,
+    hasChanged: () => void,
+    insertLines: (text: string) => void,
+  ): () => void {
     this.element = element;
     const end = new AbortController();
-    const listen = (target: EventTarget, event: string, listener: () => void) =>
+    const listen = (target: EventTarget, event: string, listener: (event: Event) => void) =>
       target.addEventListener(event, listener, { signal: end.signal });
     listen(element, "compositionstart", () => {
       this.composing = true;
     });
     listen(element, "compositionend", () => {
       this.composing = false;
+    });
+    // Whatever brings them: a paste, a drop, or the clipboard of the soft keyboard.
+    listen(element, "beforeinput", (event) => {
+      const text = event instanceof InputEvent ? event.data : null;
+      if (!text || !/[\r\n]/.test(text) || !event.cancelable) return;
+      event.preventDefault();
+      insertLines(text);
     });
     listen(element, "input", () => {
       if (!this.writing) hasChanged();
