@@ -8,7 +8,6 @@ export async function openConsole(phone: Phone): Promise<OpenStore> {
     "k.kwg": "",
     "rute.kwg": "",
     "toko/rute.kwg": "",
-    "toko kita/rute.kwg": "",
   });
   await Promise.resolve();
   store.clearConsole();

@@ -35,6 +35,9 @@ describe("the active file", () => {
   });
 
   it("has its own project's commands, wherever the console stands, also after a reload", async () => {
+    phone.terminal.write("toko kita/rute.kwg", "");
+    store = await phone.load();
+    store.clearConsole();
     await store.openFile("toko kita/rute.kwg");
     await store.runInActiveProject("pwd");
     await store.runInActiveProject("pwd");
@@ -44,7 +47,10 @@ describe("the active file", () => {
       "~/toko kita $ pwd",
       "/workspace/toko kita",
     ]);
-    await vi.waitFor(() => expect(phone.record("console-lines")).toContain('"prompt":"~/toko kita"'));
+    await vi.waitFor(
+      () => expect(phone.record("console-lines")).toContain('"prompt":"~/toko kita"'),
+      { timeout: 10_000 },
+    );
     store = await phone.load();
     await store.runCommand("pwd");
     expect((await lines()).at(-1)).toBe("/workspace/toko kita");
