@@ -1,15 +1,7 @@
-// Writes the engine as Node runs it and as packages carry it: CommonJS file by file below
-// dist/engine/src, with the texts that ship with it at the places where its modules look for them.
+// Writes the engine as Node runs it and as packages carry it: CommonJS file by file below "src", with the texts that
+// ship with it at the places where its modules look for them.
 import { spawnSync } from "node:child_process";
-import {
-  cpSync,
-  existsSync,
-  mkdirSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  writeFileSync,
-} from "node:fs";
+import { cpSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { programPaket } from "./langkah.mjs";
 import { bundel, bundelKwg, bundelProgram } from "./skrip-halaman.mjs";
@@ -30,12 +22,13 @@ const NASKAH = {
 /** The server that `kwg build` puts beside a site's pages. */
 const SERVER_SITUS = "situs/utama";
 
-export async function bangunEngine(akar, tujuan = join(akar, "dist/engine")) {
+/** `tujuan` is a folder that is yet to be made. */
+export async function bangunEngine(akar, tujuan) {
   const modul = join(tujuan, "src");
   const [program, ...tsc] = programPaket("typescript");
   const argumen = [...tsc, "-p", "tsconfig.engine.json", "--outDir", modul];
   const { status } = spawnSync(program, argumen, { cwd: akar, stdio: "inherit" });
-  hapusModulLama(modul, join(akar, "src/engine"));
+  if (status !== 0) process.exit(status ?? 1);
   // The compiler knows no import that gives a text.
   for (const [berkas, [nama, masukan, buat]] of Object.entries(NASKAH)) {
     const { kode } = await buat(join(akar, "src/engine", `${masukan}.ts`));
@@ -45,17 +38,9 @@ export async function bangunEngine(akar, tujuan = join(akar, "dist/engine")) {
   const server = await bundelProgram(join(akar, "src/engine", `${SERVER_SITUS}.ts`));
   writeFileSync(join(tujuan, "src", "server.js"), server.kode);
   for (const [asal, tempat] of Object.entries(TEKS)) {
-    const sumber = join(akar, "src/engine-texts", asal);
-    if (!existsSync(sumber)) continue;
-    if (tempat !== "bin" && tempat !== "src/klien") {
-      rmSync(join(tujuan, tempat), { recursive: true, force: true });
-    }
-    mkdirSync(join(tujuan, tempat), { recursive: true });
-    cpSync(sumber, join(tujuan, tempat), { recursive: true });
+    cpSync(join(akar, "src/engine-texts", asal), join(tujuan, tempat), { recursive: true });
   }
   cpSync(join(akar, "LICENSE"), join(tujuan, "LICENSE"));
-  // What comes last tells that the build is whole.
-  if (status !== 0) process.exit(status ?? 1);
   const { version } = JSON.parse(readFileSync(join(akar, "package.json"), "utf8"));
   const paket = {
     name: "kawung",
@@ -69,13 +54,4 @@ export async function bangunEngine(akar, tujuan = join(akar, "dist/engine")) {
     },
   };
   writeFileSync(join(tujuan, "package.json"), `${JSON.stringify(paket, null, 2)}\n`);
-}
-
-/** The compiler leaves modules whose source has gone or moved, and a package would carry them on. */
-function hapusModulLama(hasil, sumber) {
-  for (const modul of readdirSync(hasil, { recursive: true })) {
-    const adaSumber = existsSync(join(sumber, modul.replace(/\.js$/, ".ts")));
-    if (modul.endsWith(".js") && !modul.startsWith("klien") && !adaSumber)
-      rmSync(join(hasil, modul));
-  }
 }

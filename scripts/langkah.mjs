@@ -79,11 +79,16 @@ export async function jalankan([program, ...argumen], { env } = {}) {
 /** Runs a program of which nothing is seen unless it fails. */
 export async function jalankanDiam(perintah, pilihan) {
   const { keluaran, kode } = await jalankan(perintah, pilihan);
-  const sebab = SEBAB.find(([pola]) => pola.test(keluaran))?.[1];
+  const sebab = sebabDari(keluaran);
   // npm leaves out files for which there is no room, and calls it a success.
   const penuh = sebab === SEBAB[0][1];
   if (kode === 0 && !penuh) return;
   throw new Error(sebab ?? keluaran.trimEnd().split("\n").slice(-BARIS_AKHIR).join("\n"));
+}
+
+/** In a sentence, with what helps. Undefined for what nobody expects. */
+export function sebabDari(keluaran) {
+  return SEBAB.find(([pola]) => pola.test(keluaran))?.[1];
 }
 
 export function berhenti(pesan) {

@@ -10,11 +10,11 @@ import { pathToFileURL } from "node:url";
 import { parseArgs } from "node:util";
 import { dataFolder, findHolder, HOST_SIGN } from "../device/holding.mjs";
 import { bergiliran } from "./giliran.mjs";
-import { AKAR, berhenti, jalankanDiam, langkah } from "./langkah.mjs";
+import { AKAR, berhenti, jalankanDiam, langkah, sebabDari } from "./langkah.mjs";
 import { lupakanPaket, paketTerpasang } from "./paket-npm.mjs";
 import { siapkan } from "./persiapan.mjs";
-import { bagianUsang, lupakanHasil } from "./usang.mjs";
-import { adalahVersiIni, pakaiVersi, salinVersi, versiTerakhir } from "./versi.mjs";
+import { bagianUsang } from "./usang.mjs";
+import { adalahVersiIni, bangunanUtuh, pakaiVersi, salinVersi, versiTerakhir } from "./versi.mjs";
 
 /** Part of scripts/bangun.mjs → what it is to users. */
 const JUDUL = { engine: "bahasa Kawung", app: "aplikasi", device: "program perangkat" };
@@ -49,9 +49,8 @@ async function bangun() {
         jalankanDiam([...naskah("bangun.mjs"), nama]),
       );
     } catch (galat) {
-      // The next start begins anew: with packages that may be damaged, and without half a result.
+      // They may be damaged.
       lupakanPaket();
-      lupakanHasil(nama);
       throw galat;
     }
   }
@@ -96,15 +95,20 @@ async function periksaYangBerjalan() {
 
 /** Gives the folder of the version that runs now. */
 async function perbarui() {
-  const sebelumnya = versiTerakhir() ?? (await salinVersi());
+  let sebelumnya = versiTerakhir();
   try {
+    // Nothing is built in its place before there is a copy.
+    sebelumnya ??= await salinVersi();
     await siapkan();
     if (bagianUsang().length > 0) await bergiliran(bangun);
-    return await salinVersi();
   } catch (galat) {
-    if (sebelumnya === null) berhenti(`Kawung IDE belum dapat dijalankan. ${galat.message}`);
-    console.error(`Pembaruan belum terpasang. ${galat.message}`);
+    sebelumnya ??= bangunanUtuh();
+    const sebab = sebabDari(galat.message) ?? galat.message;
+    if (sebelumnya === null) berhenti(`Kawung IDE belum dapat dijalankan. ${sebab}`);
+    console.error(`Pembaruan belum terpasang. ${sebab}`);
     console.error("Kawung IDE dijalankan dengan versi sebelumnya.");
     return sebelumnya;
   }
+  // Where there is no room for a copy, the build itself runs.
+  return salinVersi().catch(bangunanUtuh);
 }

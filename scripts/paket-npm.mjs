@@ -18,6 +18,8 @@ const KUNCI = "package-lock.json";
 const KUNCI_BERALAMAT = "npm-shrinkwrap.json";
 const DIBACA_NPM = ["package.json", KUNCI, ".npmrc"];
 const PENANDA = "node_modules/.kawung-siap";
+/** Where the packages from before stand aside while the new ones take their place. */
+const PAKET_LAMA = "dist/paket-lama";
 /** How npm tells that a registry has answered with a refusal. */
 const DITOLAK = /\bE4\d\d\b/;
 
@@ -31,10 +33,16 @@ export function lupakanPaket(folder = AKAR) {
   rmSync(join(folder, PENANDA), { force: true });
 }
 
+/** After a set-up that was killed while they stood aside. */
+export function pulihkanPaket(folder = AKAR) {
+  const [lama, paket] = [join(folder, PAKET_LAMA), join(folder, "node_modules")];
+  if (!existsSync(paket) && existsSync(lama)) renameSync(lama, paket);
+}
+
 /** The packages from before stay until all new ones are there: without a connection the IDE goes on with them. */
 export async function pasangPaket(folder = AKAR, judul = "Memasang paket npm") {
   const baru = join(folder, "dist", "paket-baru");
-  const lama = join(folder, "dist", "paket-lama");
+  const lama = join(folder, PAKET_LAMA);
   await langkah(judul, async () => {
     await Promise.all([baru, lama].map(hapus));
     mkdirSync(baru, { recursive: true });

@@ -2,7 +2,7 @@
 import { statfsSync } from "node:fs";
 import { bergiliran } from "./giliran.mjs";
 import { AKAR, berhenti } from "./langkah.mjs";
-import { paketTerpasang, pasangPaket } from "./paket-npm.mjs";
+import { paketTerpasang, pasangPaket, pulihkanPaket } from "./paket-npm.mjs";
 import { lengkapiPustaka, pustakaLengkap } from "./pustaka-native.mjs";
 
 /** Packages, what npm keeps while it unpacks them, and what is built from them. */
@@ -15,6 +15,7 @@ export async function siapkan() {
   periksaMesin();
   if (paketTerpasang() && pustakaLengkap()) return;
   await bergiliran(async () => {
+    pulihkanPaket();
     if (!paketTerpasang()) {
       periksaRuang();
       await pasangPaket();

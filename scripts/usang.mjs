@@ -1,5 +1,5 @@
 // Which parts of the build are older than what they are made from.
-import { readdirSync, rmSync, statSync } from "node:fs";
+import { readdirSync, statSync } from "node:fs";
 import { join } from "node:path";
 import { AKAR } from "./langkah.mjs";
 
@@ -20,11 +20,6 @@ export function bagianUsang(nama = Object.keys(BAGIAN)) {
     const dibangun = statSync(join(AKAR, hasil), { throwIfNoEntry: false })?.mtimeMs ?? 0;
     return [...sumber, ...BERSAMA].some((jalur) => waktuTerbaru(join(AKAR, jalur)) > dibangun);
   });
-}
-
-/** The part counts as not built. */
-export function lupakanHasil(nama) {
-  rmSync(join(AKAR, BAGIAN[nama][0]), { force: true });
 }
 
 /** Also that of the folders themselves, which change when a file in them goes away. */

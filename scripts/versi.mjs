@@ -21,6 +21,11 @@ export async function salinVersi() {
   return nama === namaVersi() ? folder : salinVersi();
 }
 
+/** The folder of the build itself, or null when a part is missing. */
+export function bangunanUtuh() {
+  return namaVersi() && BANGUNAN;
+}
+
 /** The copy from which somebody has run last, or null. A build that was broken off changes nothing in it. */
 export function versiTerakhir() {
   if (!existsSync(TEMPAT)) return null;
@@ -34,7 +39,7 @@ export async function pakaiVersi(folder) {
   const tanda = `${process.pid}${AKHIRAN_TANDA}`;
   rmSync(join(folder, tanda), { force: true });
   (await listen(folder, tanda, () => ""))?.unref();
-  for (const nama of readdirSync(TEMPAT)) {
+  for (const nama of existsSync(TEMPAT) ? readdirSync(TEMPAT) : []) {
     const lain = join(TEMPAT, nama);
     if (lain !== folder && !(await dipakai(lain))) rmSync(lain, { recursive: true, force: true });
   }
@@ -48,12 +53,17 @@ export function adalahVersiIni(program) {
 function salin(folder) {
   if (existsSync(folder)) return;
   const sementara = join(BANGUNAN, ".versi");
-  rmSync(sementara, { recursive: true, force: true });
-  for (const bagian of Object.keys(BAGIAN)) {
-    cpSync(join(BANGUNAN, bagian), join(sementara, bagian), { recursive: true });
+  const hapus = () => rmSync(sementara, { recursive: true, force: true });
+  hapus();
+  try {
+    for (const bagian of Object.keys(BAGIAN)) {
+      cpSync(join(BANGUNAN, bagian), join(sementara, bagian), { recursive: true });
+    }
+    mkdirSync(TEMPAT, { recursive: true });
+    renameSync(sementara, folder);
+  } finally {
+    hapus();
   }
-  mkdirSync(TEMPAT, { recursive: true });
-  renameSync(sementara, folder);
 }
 
 async function dipakai(folder) {

@@ -6,6 +6,7 @@ import {
   existsSync,
   mkdirSync,
   mkdtempSync,
+  readFileSync,
   rmSync,
   utimesSync,
   writeFileSync,
@@ -13,7 +14,7 @@ import {
 import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { fileURLToPath } from "node:url";
+import { fileURLToPath, pathToFileURL } from "node:url";
 import { afterAll, beforeEach, expect, it } from "vitest";
 import { HOST_SIGN, hold } from "../../device/holding.mjs";
 
@@ -121,6 +122,47 @@ it("runs the version from before, with its packages, when those of an update don
   });
   expect(existsSync(join(akar, "node_modules/utuh"))).toBe(true);
   expect(existsSync(join(akar, "node_modules/separuh"))).toBe(false);
+});
+
+it("puts the packages back that a killed set-up has left aside", async () => {
+  tulis("dist/paket-lama/utuh", "");
+  await mulai([], { TANPA_INTERNET: "1" });
+  expect(existsSync(join(akar, "node_modules/utuh"))).toBe(true);
+});
+
+it("runs the build itself, and touches nothing of it, where there is no room for a copy", async () => {
+  tulis("package-lock.json", '{ "packages": {}, "baru": true }');
+  const nanti = new Date(Date.now() + 7_200_000);
+  utimesSync(join(akar, "package-lock.json"), nanti, nanti);
+  tulis(
+    "penuh.mjs",
+    `import fs from "node:fs";
+import { syncBuiltinESMExports } from "node:module";
+fs.cpSync = () => { throw new Error("ENOSPC: no space left on device"); };
+syncBuiltinESMExports();`,
+  );
+  const penuh = pathToFileURL(join(akar, "penuh.mjs")).href;
+  expect(await mulai([], { NODE_OPTIONS: `--import=${penuh}` })).toMatchObject({
+    status: 0,
+    stdout: "versi satu berjalan\n",
+    stderr: expect.stringMatching(/^Pembaruan belum terpasang\. Ruang penyimpanan habis\./),
+  });
+});
+
+it("keeps a part of the build as it was when the next one is killed while it writes", async () => {
+  tulis("node_modules/vite/package.json", '{ "type": "module", "bin": "bin.js" }');
+  tulis(
+    "node_modules/vite/bin.js",
+    `import { mkdirSync, writeFileSync } from "node:fs";
+const tempat = process.argv.indexOf("--outDir");
+const folder = tempat < 0 ? "dist/device" : process.argv[tempat + 1];
+mkdirSync(folder, { recursive: true });
+writeFileSync(folder + "/keeper.js", "");
+process.kill(process.ppid, "SIGKILL");`,
+  );
+  const naskah = join(akar, "scripts/bangun.mjs");
+  expect(spawnSync(process.execPath, [naskah, "device"]).signal).toBe("SIGKILL");
+  expect(readFileSync(join(akar, "dist/device/keeper.js"), "utf8")).not.toBe("");
 });
 
 it("leaves everything as it is while another version runs, and names its address", async () => {
