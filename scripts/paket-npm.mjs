@@ -22,6 +22,8 @@ const PENANDA = "node_modules/.kawung-siap";
 const PAKET_LAMA = "dist/paket-lama";
 /** How npm tells that a registry has answered with a refusal. */
 const DITOLAK = /\bE4\d\d\b/;
+/** Of itself npm pauses for 70 seconds in all, for which a user without a connection would wait at each start. */
+const COBA_LAGI = ["--fetch-retries=3", "--fetch-retry-mintimeout=1000", "--fetch-retry-factor=3"];
 
 export function paketTerpasang(folder = AKAR) {
   const penanda = join(folder, PENANDA);
@@ -70,7 +72,7 @@ function sidik(folder) {
  */
 async function unduhPaket(folder) {
   const npm = [...programNpm(), "--prefix", folder];
-  const perintah = [...npm, "ci", "--ignore-scripts", "--no-audit", "--no-fund"];
+  const perintah = [...npm, "ci", "--ignore-scripts", "--no-audit", "--no-fund", ...COBA_LAGI];
   const beralamat = join(folder, KUNCI_BERALAMAT);
   // npm may say more than the address, such as a warning.
   const { keluaran } = await jalankan([...npm, "config", "get", "registry"]);
