@@ -309,6 +309,7 @@ test("nobody outside hears of a page, not even that it wanted to go there", asyn
 test("a page has no frame in it, whatever way its scripts try", async () => {
   await show(`<p>tetap di sini</p><iframe srcdoc="x"></iframe><IFRAME src="https://a.invalid/"></IFRAME>
     <object data="https://b.invalid/"><b>cadangan</b></object><embed src="https://c.invalid/">
+    <<base>iframe srcdoc="x"></iframe>
     <script>document.write("<ifr"); document.write("ame srcdoc=x></iframe>")</script>`);
   const found = await shown()
     .locator("body")

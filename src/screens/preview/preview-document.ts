@@ -52,9 +52,10 @@ export function buildPreviewDocument(
 ): string {
   const read = limitReader(reader);
   // A byte-order mark would count as text, and the browser would ignore the doctype behind it.
-  const text = withoutFrames(html.replace(/^\ufeff/, ""));
+  const text = html.replace(/^\ufeff/, "");
   const page = wrapSource(path, language, text, read);
-  const inlined = inlinePictures(inlineElements(page, path, read), path, read);
+  // Last: what has gone from between two pieces of a text may have kept them from being a tag.
+  const inlined = withoutFrames(inlinePictures(inlineElements(page, path, read), path, read));
   const policy = `<meta http-equiv="Content-Security-Policy" content="${POLICY}">`;
   return prependToHead(addViewport(inlined, width), policy);
 }
