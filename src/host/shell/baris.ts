@@ -44,7 +44,7 @@ export interface PerintahTerbaca {
 const TANDA = /&&|\|\||>>|[;\n&|<>()]/y;
 /** Within double quotes: what only a backslash makes ordinary, and what the quotes do. */
 const TETAP_KHUSUS = /["\\$`]/;
-const DIBIASAKAN = /[*?[{]/;
+const DIBIASAKAN = /[*?[{~]/;
 /** A terminal puts another text in their place. */
 const VARIABEL = /`|\$[\w(@#$!\0*?{-]/;
 const KURUNG_KURAWAL = /\{.*(?:,|\.\.).*\}/s;

@@ -76,9 +76,9 @@ describe("berkas dan folder", () => {
     ["rm -r d/e/..; ls d", 0, expect.stringContaining("err: rm: d/e/..: "), "out: b.txt  e/"],
     ["rm -rf d --dry-run; ls d", 0, "err: Penggunaan: rm [-r] [-f] <jalur>...", "out: b.txt  e/"],
     [
-      "rm '~/a.txt' \\~/a.txt; ls",
+      `rm '~/a.txt' \\~/a.txt "~"/a.txt; ls`,
       0,
-      ...Array(2).fill("err: rm: ~/a.txt: tidak ada berkas atau folder itu"),
+      ...Array(3).fill("err: rm: ~/a.txt: tidak ada berkas atau folder itu"),
       "out: a.txt  d/  kosong/",
     ],
     [
