@@ -335,22 +335,29 @@ describe("the trust in a workspace", () => {
       const stored = await loadTrustRecordState();
       return trees.map((tree) => isTrusted(stored, tree, "toko"));
     };
+    const named = (tree: string) => ({ tree, name: `toko ${tree}` });
     expect(await trusted("1")).toEqual([true]);
-    await markImported("2", { tree: "1", trusted: true });
+    await markImported(named("2"), { ...named("1"), trusted: true });
+    // Where the version before looks.
+    expect(JSON.parse(records.get("kawung-ide.workspace-trust.v1") ?? "")).toMatchObject({
+      name: "toko 2",
+      trusted: false,
+      replaces: { name: "toko 1", trusted: true },
+    });
     expect(await trusted("1", "2", "3")).toEqual([true, false, false]);
 
     // The host is killed before the third has taken the place of the second.
-    const undo = await markImported("3", { tree: "2", trusted: false });
+    const undo = await markImported(named("3"), { ...named("2"), trusted: false });
     expect(await trusted("2", "3")).toEqual([false, false]);
     await undo();
     saveTrustRecord({ tree: "2", trusted: true, at: 1 });
     expect(await trusted("1", "2")).toEqual([false, true]);
-    await (await markImported("3", { tree: "2", trusted: true }))();
+    await (await markImported(named("3"), { ...named("2"), trusted: true }))();
     expect(await trusted("2", "3")).toEqual([true, false]);
     expect(isTrusted(await loadTrustRecordState(), "4", "contoh-proyek")).toBe(true);
 
     isBroken = true;
-    await expect(markImported("3", { tree: "2", trusted: true })).rejects.toThrow(
+    await expect(markImported(named("3"), { ...named("2"), trusted: true })).rejects.toThrow(
       "penyimpanan rusak",
     );
     expect(await loadTrustRecordState()).toEqual({

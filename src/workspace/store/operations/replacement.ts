@@ -131,7 +131,7 @@ function replace(
     if (!(await isAgreed())) return refuse("Workspace tidak diganti.");
     let notes: string[];
     try {
-      notes = await swapUntrusted(project, id, () => swap(project));
+      notes = await swapUntrusted(project, { tree: id, name }, () => swap(project));
     } catch (error) {
       return refuse(failurePrefix + reasonOf(error));
     }
@@ -145,11 +145,11 @@ function replace(
  */
 async function swapUntrusted(
   { disk }: Project,
-  id: string,
+  imported: { tree: string; name: string },
   swap: () => Promise<string[]>,
 ): Promise<string[]> {
-  const { trusted } = getState();
-  const takeBack = await markImported(id, { tree: disk.treeId, trusted });
+  const { trusted, workspaceName: name } = getState();
+  const takeBack = await markImported(imported, { tree: disk.treeId, name, trusted });
   publish(decideTrust(false));
   try {
     return await swap();

@@ -90,20 +90,28 @@ export function saveTrustRecord(record: TrustRecord): void {
  * To be called before a workspace from outside takes the place of the current one, so that no crash
  * can leave it there trusted. Rejects when the mark cannot be stored: then nothing may be replaced.
  * Returns the way back, for when the current workspace stays after all.
+ *
+ * Whoever goes back to the version that tells workspaces by their names must find the refusal there: it trusts all
+ * of which it knows nothing.
  */
 export async function markImported(
-  tree: string,
-  current: TrustDecision,
+  imported: { tree: string; name: string },
+  current: TrustDecision & EarlierDecision,
 ): Promise<() => Promise<void>> {
-  const store = async (record: TrustRecord) => {
+  const { tree, name, trusted } = current;
+  const at = Date.now();
+  const store = async (record: TrustRecord, byName: EarlierDecision & { replaces?: unknown }) => {
     await keyValue.set(STORAGE_KEY, JSON.stringify(record));
+    await keyValue.set(EARLIER_KEY, JSON.stringify({ ...byName, at }));
     await keyValue.set(TRUST_RECORD, String(record.trusted));
   };
-  const at = Date.now();
-  await store({ tree, trusted: false, at, replaces: current });
+  await store(
+    { tree: imported.tree, trusted: false, at, replaces: { tree, trusted } },
+    { name: imported.name, trusted: false, replaces: { name, trusted } },
+  );
   return async () => {
     try {
-      await store({ ...current, at });
+      await store({ tree, trusted, at }, { name, trusted });
     } catch {
       // The mark speaks of the current workspace too.
     }
