@@ -4,6 +4,7 @@ import { spawnSync } from "node:child_process";
 import { existsSync, renameSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { AKAR, programPaket } from "./langkah.mjs";
+import { simpanFolder } from "./simpan-folder.mjs";
 import { bagianUsang } from "./usang.mjs";
 
 function vite(folder, ...argumen) {
@@ -28,6 +29,7 @@ async function bangun(nama) {
   hapus();
   process.on("exit", hapus);
   await BAGIAN[nama](join(sementara, "baru"));
+  simpanFolder(join(sementara, "baru"));
   if (existsSync(hasil)) renameSync(hasil, join(sementara, "lama"));
   renameSync(join(sementara, "baru"), hasil);
 }

@@ -5,6 +5,7 @@ import { join } from "node:path";
 import { isHeld, listen } from "../device/holding.mjs";
 import { bergiliran } from "./giliran.mjs";
 import { AKAR } from "./langkah.mjs";
+import { simpanFolder } from "./simpan-folder.mjs";
 import { BAGIAN } from "./usang.mjs";
 
 const BANGUNAN = join(AKAR, "dist");
@@ -60,6 +61,7 @@ function salin(folder) {
       cpSync(join(BANGUNAN, bagian), join(sementara, bagian), { recursive: true });
     }
     mkdirSync(TEMPAT, { recursive: true });
+    simpanFolder(sementara);
     renameSync(sementara, folder);
   } finally {
     hapus();
