@@ -79,6 +79,8 @@ export class Shell implements KeadaanShell {
   readonly kwgDbRunner: PelaksanaKwgDb | undefined;
   /** Words of the command that runs in which "~" is a name like any other, since a quote stands in front. */
   private tildeBiasa: ReadonlySet<string> = new Set();
+  /** Of the command that runs, if it goes into a file. */
+  private keluaran: KeluaranBerkas | null = null;
 
   constructor(opsi: OpsiShell = {}) {
     const diam = () => {};
@@ -144,6 +146,13 @@ export class Shell implements KeadaanShell {
   pindah(folder: string): void {
     this.cwd = folder;
     this.onCwd(folder);
+  }
+
+  /** Somebody has moved files or folders, perhaps while a command runs. Gets the new place of each path. */
+  ikuti(letakBaru: (jalur: string) => string): void {
+    this.keluaran?.ikuti(letakBaru);
+    const folder = letakBaru(this.cwd);
+    if (folder !== this.cwd) this.pindah(folder);
   }
 
   hapusRiwayat(): void {
@@ -215,6 +224,7 @@ export class Shell implements KeadaanShell {
     } catch (galat) {
       return gagal(galat);
     }
+    this.keluaran = berkas;
     const henti = hentiBersama(signal, berkas.signal);
     const kode =
       kata.length === 0

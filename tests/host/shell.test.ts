@@ -183,6 +183,20 @@ describe("menjalankan baris", () => {
     ]);
   });
 
+  test("keluaran dan folder kerja ikut pindah selagi perintah berjalan", async () => {
+    vfs.writeText(`${WORKSPACE_ROOT}/lama/a`, "");
+    const shell = buatShell({
+      kwgDbRunner: async (_argumen, _folder, out) => {
+        vfs.rename(`${WORKSPACE_ROOT}/lama`, `${WORKSPACE_ROOT}/baru`);
+        shell.ikuti((jalur) => jalur.replace("/lama", "/baru"));
+        out("hasil");
+        return 0;
+      },
+    });
+    expect(await ketik("cd lama; kwg db > log; cat log", shell)).toEqual([0, "out: hasil"]);
+    expect(vfs.listFiles(WORKSPACE_ROOT)).toEqual(["baru/a", "baru/log"]);
+  });
+
   test.each([
     ["kwg db >> log", "lain\nhasil\n"],
     ["kwg db > log", "hasil\n"],

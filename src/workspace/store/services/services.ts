@@ -48,9 +48,7 @@ rememberByPath({
   // A folder that is gone the shell leaves by itself.
   forget() {},
   move(newPath) {
-    if (shell === null || !isInWorkspace(shell.cwd)) return;
-    const folder = absPath(newPath(relativePath(shell.cwd)));
-    if (folder !== shell.cwd) shell.pindah(folder);
+    shell?.ikuti((path) => (isInWorkspace(path) ? absPath(newPath(relativePath(path))) : path));
   },
 });
 
