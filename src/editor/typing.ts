@@ -1,5 +1,9 @@
 /** What becomes of the user's typing, in the text field and on the editor's own keys. */
-import { applySnippetEdit } from "./completion/snippet-session.ts";
+import {
+  applySnippetEdit,
+  isInSnippet,
+  type SnippetSession,
+} from "./completion/snippet-session.ts";
 import { indent } from "./controls/line-actions.ts";
 import type { EditorCore } from "./editor-core.ts";
 import { predictedCursorOffset } from "./text/caret.ts";
@@ -29,7 +33,8 @@ export function typeText(
   replaced: TextSelection,
   caretNow: number,
 ): void {
-  const { snippet, text } = editor.state.get();
+  const { text } = editor.state.get();
+  const snippet = snippetAt(editor, replaced);
   /** A word that was composed has been shown letter by letter, and its caret is known. */
   const isFollowed = text === after;
   /** Only what Backspace takes away has its partner go along. */
@@ -88,12 +93,22 @@ export function pressIndentKey(editor: EditorCore): void {
 /** Writes a sign as if it had been typed. A selected text gets its brackets. */
 export function pressInsertKey(editor: EditorCore, sign: string): void {
   editor.finishTyping();
-  const { text, selection, caret, snippet } = editor.state.get();
+  const { text, selection, caret } = editor.state.get();
   const { low, high } = selectedRange(text, selection);
   const replaced = text.slice(0, low) + sign + text.slice(high);
-  const paired = snippet ? null : pairEdit(text, replaced, editor.file.language, selection);
+  const paired = snippetAt(editor, selection)
+    ? null
+    : pairEdit(text, replaced, editor.file.language, selection);
   if (paired) editor.applyEdit(paired);
   else insert(editor, sign, { from: caret.offset, to: caret.offset });
+}
+
+/** The running snippet. It ends when somebody types elsewhere: there brackets have their partners again. */
+function snippetAt(editor: EditorCore, replaced: TextSelection): SnippetSession | null {
+  const { snippet } = editor.state.get();
+  if (!snippet || isInSnippet(snippet, replaced)) return snippet;
+  editor.publish({ snippet: null });
+  return null;
 }
 
 /** True when the snippet has placed the caret, since it wrote the change into linked places too. */

@@ -234,6 +234,17 @@ describe("a keyboard that composes words", () => {
     await typist.expectText("untuk (ubah nomor = 0; nomor < 5; nomor += 1) {\n  |\n}");
   });
 
+  test("whoever goes on beside what a completion leaves to be filled in has bracket pairs again", async () => {
+    const typist = await open("|", "coba.indo");
+    await typist.compose("unt");
+    await typist.tapTwice(/^Sisipkan untuk, /);
+    await typist.commit("(");
+    await typist.expectText("untuk (ubah (| = 0; ( < jumlah; ( += 1) {\n  \n}");
+    await typist.page.keyboard.press("Control+End");
+    await typist.commit("(");
+    await typist.expectText("untuk (ubah ( = 0; ( < jumlah; ( += 1) {\n  \n}(|)");
+  });
+
   test("in a name with linked places the caret stays where the user has put it", async () => {
     const typist = await open("|", "coba.indo");
     const { page } = typist;
