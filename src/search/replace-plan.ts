@@ -14,7 +14,13 @@ import {
   type SkippedFile,
 } from "./search-filter.ts";
 import { compileOrThrow, type SearchOptions } from "./search-query.ts";
-import { beforeReturn, endOfLine, type RawMatch, scanMatches } from "./search-text.ts";
+import {
+  beforeReturn,
+  endOfLine,
+  excerptStart,
+  type RawMatch,
+  scanMatches,
+} from "./search-text.ts";
 
 export interface TextChange {
   path: string;
@@ -221,14 +227,16 @@ function previewSpans(
   let shift = 0;
   return spans.map(({ start, end, firstMatch, lastMatch }) => {
     for (; counted < start; counted = endOfLine(before, counted) + 1) line++;
-    const newStart = start + shift;
+    // Both begin near the first match, or a long line would look the same before and after.
+    const from = excerptStart(start, matches[firstMatch]?.start ?? start);
+    const newStart = from + shift;
     for (let i = firstMatch; i <= lastMatch; i++) {
       shift += (inserted[i]?.length ?? 0) - (matches[i]?.text.length ?? 0);
     }
     return {
       line,
-      before: previewLines(before, start, end),
-      after: previewLines(after, newStart, end + shift),
+      before: (from > start ? "…" : "") + previewLines(before, from, end),
+      after: (from > start ? "…" : "") + previewLines(after, newStart, end + shift),
     };
   });
 }

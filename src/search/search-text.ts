@@ -118,10 +118,14 @@ export function beforeReturn(text: string, lineStart: number, lineEnd: number): 
   return lineEnd > lineStart && text[lineEnd - 1] === "\r" ? lineEnd - 1 : lineEnd;
 }
 
+/** Where an excerpt of the line begins, so that the match is seen on a small phone. */
+export function excerptStart(lineStart: number, matchStart: number): number {
+  return matchStart - lineStart <= SEEN_COLUMNS ? lineStart : matchStart - PREVIEW_LEAD;
+}
+
 function cutPreview(text: string, lineStart: number, lineEnd: number, matchStart: number): string {
   const stop = beforeReturn(text, lineStart, lineEnd);
-  const isSeen = matchStart - lineStart <= SEEN_COLUMNS;
-  const start = isSeen ? lineStart : Math.min(matchStart, stop) - PREVIEW_LEAD;
+  const start = excerptStart(lineStart, Math.min(matchStart, stop));
   const end = Math.min(stop, start + PREVIEW_MAX_LENGTH);
   return `${start > lineStart ? "…" : ""}${text.slice(start, end)}${end < stop ? "…" : ""}`;
 }

@@ -31,6 +31,15 @@ describe("planReplaceAll", () => {
     expect(file?.diffPreview[0]?.after).toBe(`${"b".padEnd(240, ".")}…`);
   });
 
+  test("shows of a long line the part that changes", () => {
+    const line = `${"x".repeat(300)}a${"y".repeat(9)}`;
+    const [file] = planReplaceAll([{ path: "x", text: line }], { query: "a" }, "bb").perFile;
+    const [lead, end] = ["x".repeat(24), "y".repeat(9)];
+    expect(file?.diffPreview).toEqual([
+      { line: 1, before: `…${lead}a${end}`, after: `…${lead}bb${end}` },
+    ]);
+  });
+
   test("a plan fits only the texts that it was made for, and can be taken back", () => {
     const plan = planReplaceAll([{ path: "x", text }], { query: "a" }, "b");
     const after = plan.perFile[0]?.after ?? "";

@@ -14,6 +14,20 @@ export function teksRute({
   return `rute.${fungsi}(${JSON.stringify(path)}, ${JSON.stringify(target)});`;
 }
 
+/** For a link to a page's file, which visitors never get. Null for every other path. */
+export function saranNamaBerkas(
+  jalur: string,
+  rute: readonly Pick<Rute, "metode" | "path" | "target">[],
+): string | null {
+  if (posix.extname(jalur) !== ".indo") return null;
+  const berkas = jalur.slice(1);
+  const punya = rute.find(({ metode, target }) => metode === "GET" && berkas.endsWith(target));
+  const path = punya?.path ?? `/${posix.basename(jalur, ".indo")}`;
+  const beri = teksRute({ metode: "GET", path, target: berkas });
+  const dulu = punya ? "" : ` Beri halamannya alamat di ${BERKAS_RUTE}, mis. ${beri}`;
+  return `${jalur} adalah nama berkas, bukan alamat.${dulu} Di tautannya tulis href="${path}"`;
+}
+
 /** `proyek` is its folder as the user knows it; empty for the workspace's own. */
 export function saranRute(metode: Rute["metode"], jalur: string, proyek: string): string {
   const akhir = posix.basename(jalur);

@@ -16,8 +16,8 @@ import type { VariabelProses } from "../konfigurasi/env.ts";
 import { BERKAS_RUTE, cariAkarProyek, sebutAkar, TANPA_PROYEK } from "../rute/akar-proyek.ts";
 import { folderProgram } from "../rute/berkas-statis.ts";
 import { PencocokRute } from "../rute/matcher.ts";
-import { parseRuteDariSource } from "../rute/parser.ts";
-import { saranRute } from "../rute/saran.ts";
+import { parseRuteDariSource, type Rute } from "../rute/parser.ts";
+import { saranNamaBerkas, saranRute } from "../rute/saran.ts";
 import { periksaTarget } from "../rute/target.ts";
 import { Antrean } from "../util/antrean.ts";
 import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
@@ -129,8 +129,7 @@ class SitusDitulis implements Situs {
   }
 
   rute(): PencocokRute {
-    const { isi } = bacaFileAmanDalamRoot(this.akar, BERKAS_RUTE);
-    return new PencocokRute(parseRuteDariSource(isi));
+    return new PencocokRute(this.daftarRute());
   }
 
   async jalankan(
@@ -192,8 +191,14 @@ class SitusDitulis implements Situs {
     return cariBerkasStatis(this.akar, jalur);
   }
 
+  private daftarRute(): Rute[] {
+    return parseRuteDariSource(bacaFileAmanDalamRoot(this.akar, BERKAS_RUTE).isi);
+  }
+
   petunjukRute(metode: string | undefined, jalur: string): string | undefined {
     if (metode !== "GET" && metode !== "POST") return undefined;
+    const namaBerkas = saranNamaBerkas(jalur, this.daftarRute());
+    if (namaBerkas !== null) return namaBerkas;
     if (extname(jalur) !== "") return this.petunjukBerkas(jalur.slice(1));
     return saranRute(metode, jalur, basename(this.akar));
   }

@@ -1,6 +1,6 @@
 /** Which page of the project answers a request from inside the preview, or why none does. */
 
-import { saranRute } from "../../engine/rute/saran.ts";
+import { saranNamaBerkas, saranRute } from "../../engine/rute/saran.ts";
 import { listRoutes, matchRoute, type RekamanPermintaan } from "../../host/engine-facade.ts";
 import { reasonOf } from "../../platform/failure.ts";
 import { findRouteProjectRoot } from "../../workspace/model/project-root.ts";
@@ -47,7 +47,8 @@ export function findRoute(
     return refuse(`${subjek} ${jalur} tidak dibuka: ${routeFile} tidak sah — ${reason}`);
   }
   if (match === null) {
-    return refuse(saranRute(metode, jalur, root.slice(0, -1)));
+    const fileHint = saranNamaBerkas(jalur, readRoutes(getText(routeFile)));
+    return refuse(fileHint ?? saranRute(metode, jalur, root.slice(0, -1)));
   }
   if ("metodeTak" in match) {
     const allowed = match.metodeTak.filter((name) => name !== "OPTIONS").join("/") || "metode lain";

@@ -339,6 +339,15 @@ test("seribu sambungan lambat dan isi tanpa akhir tidak menahan pengunjung lain"
   for (const satu of [...lambat, tanpaAkhir]) satu.destroy();
 });
 
+test("tautan ke berkas halaman dijawab dengan alamat halaman itu", async () => {
+  situs.tulis("halaman/baru.indo", "kembalikan 1;");
+  const [{ teks: punya }, { teks: baru }] = await Promise.all(
+    ["/halaman/beranda.indo", "/halaman/baru.indo"].map((jalur) => situs.minta(jalur)),
+  );
+  expect(punya).toContain('nama berkas, bukan alamat. Di tautannya tulis href="/"');
+  expect(baru).toContain('rute.halaman("/baru", "halaman/baru.indo")');
+});
+
 test("gaya di folder program tidak dibagikan, dan penulisnya tahu sebabnya", async () => {
   situs.tulis("halaman/menu.css", "p { }");
   const { status, teks } = await situs.minta("/halaman/menu.css");
