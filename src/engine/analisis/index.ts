@@ -49,7 +49,9 @@ function jalankan(aturan: Aturan, konteks: ReturnType<typeof buatKonteks>): Temu
       const abaikanDi = barisAbaikan(baris, konteks.opsi.barisMentah);
       const petunjuk = petunjukAbaikan(aturan.id, abaikanDi === baris ? undefined : abaikanDi);
       const titik = /[.,;!?]$/.test(t.pesan) ? "" : ".";
-      return { ...t, pesan: `${t.pesan}${titik} ${petunjuk}`, abaikanDi };
+      const pesan = `${t.pesan}${titik} ${petunjuk}`;
+      const tertulis = aturan.bolehDiabaikan === "tertulis" || t.menolakBuild;
+      return { ...t, pesan, abaikanDi: tertulis ? undefined : abaikanDi };
     });
   } catch (galat) {
     return [

@@ -33,6 +33,13 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
   ["klien {\n  a();\n}\nb(() => {\n});\n})\n}", "Hapus", "klien {\n  a();\n}\nb(() => {\n});\n"],
   ["fungsi f() {\n  a(() => {\n  });\n})\n}", "Hapus", "fungsi f() {\n  a(() => {\n  });\n\n}"],
   ["a(tetap);", ABAIKAN("KesalahanParser"), null],
+  // No tap opens a page to everybody.
+  ['kembalikan "Halo " + permintaan.query.nama;', ABAIKAN("teks-jadi-html"), null],
+  [
+    "kembalikan html {\n  untuk (tetap x dari [1]) {\n    <b>a</b>\n  }\n};",
+    ABAIKAN("sisipan-html"),
+    null,
+  ],
 ])("%j: %s", (teks, judul, hasil) => {
   const dokumen = new Dokumen(URI, "kawung", 1, teks);
   const aksi = aksiKode(dokumen, SELURUHNYA, {}).find(({ title }) => title === judul);

@@ -4,6 +4,7 @@ import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { PelacakTeks } from "../util/teks-asing.ts";
 
 export const id = "isi-html-dinamis";
+export const bolehDiabaikan = "tertulis";
 
 const PROPERTI_HTML = new Set(["isi_html", "innerHTML", "outerHTML"]);
 const NAMA_DOKUMEN = new Set(["document", "dokumen"]);

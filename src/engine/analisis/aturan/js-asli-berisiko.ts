@@ -2,6 +2,7 @@ import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { cariDiBlok } from "../util/js-mentah.ts";
 
 export const id = "js-asli-berisiko";
+export const bolehDiabaikan = "tertulis";
 
 interface PolaBerisiko {
   nama: string;

@@ -4,6 +4,7 @@ import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { kemungkinanStringStatis } from "../util/nilai-statis.ts";
 
 export const id = "kode-dinamis";
+export const bolehDiabaikan = "tertulis";
 
 const NAMA_GLOBAL = new Set(["eval", "Function"]);
 const NAMA_ANGGOTA = new Set(["constructor", "__proto__"]);

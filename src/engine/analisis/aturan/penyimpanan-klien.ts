@@ -2,6 +2,7 @@ import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 
 export const id = "penyimpanan-klien";
+export const bolehDiabaikan = "tertulis";
 
 const PENYIMPANAN = new Set(["penyimpanan_lokal", "penyimpanan_sesi"]);
 const METODE_PENYIMPAN = new Set(["simpan", "simpan_aman", "simpan_json"]);

@@ -5,6 +5,7 @@ import { nilaiKembali, PelacakTeks } from "../util/teks-asing.ts";
 import { tulisanPendek } from "../util/tulisan.ts";
 
 export const id = "teks-jadi-html";
+export const bolehDiabaikan = "tertulis";
 
 /** In UTF-16 units: a longer example would fill the message. */
 const CONTOH_TERPANJANG = 100;
