@@ -10,6 +10,7 @@ import * as atributServer from "./aturan/atribut-server.ts";
 import * as awakutuTertinggal from "./aturan/awakutu-tertinggal.ts";
 import * as bawaanBersama from "./aturan/bawaan-bersama.ts";
 import * as belumDipanggil from "./aturan/belum-dipanggil.ts";
+import * as belumDitunggu from "./aturan/belum-ditunggu.ts";
 import * as bukanFungsi from "./aturan/bukan-fungsi.ts";
 import * as dekremenAwalan from "./aturan/dekremen-awalan.ts";
 import * as escapeTakPerlu from "./aturan/escape-tak-perlu.ts";
@@ -18,7 +19,6 @@ import * as identifierTakDikenal from "./aturan/identifier-tak-dikenal.ts";
 import * as indukSebelumIni from "./aturan/induk-sebelum-ini.ts";
 import * as iniTanpaPemilik from "./aturan/ini-tanpa-pemilik.ts";
 import * as isiHtmlDinamis from "./aturan/isi-html-dinamis.ts";
-import * as janjiDiHalaman from "./aturan/janji-di-halaman.ts";
 import * as jsAsliBerisiko from "./aturan/js-asli-berisiko.ts";
 import * as kasusGanda from "./aturan/kasus-ganda.ts";
 import * as kasusSyarat from "./aturan/kasus-syarat.ts";
@@ -70,7 +70,7 @@ export const ATURAN_BAWAAN: readonly Aturan[] = Object.freeze([
   penyimpananKlien,
   isiHtmlDinamis,
   metodeSalahEja,
-  janjiDiHalaman,
+  belumDitunggu,
   anggotaNilai,
   angkaBertitik,
   belumDipanggil,

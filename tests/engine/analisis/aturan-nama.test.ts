@@ -66,12 +66,30 @@ describe("temuan", () => {
     [
       "hasil fungsi asinkron di halaman",
       "asinkron fungsi ambil() { }\nfungsi biasa() { kembalikan 1; }\ntetap a = ambil();\ntetap b = biasa();\nkembalikan html { {{ a }} {{ b }} {{ ambil() }} {{ biasa() }} };\nasinkron fungsi f() { tetap c = tunggu ambil(); kembalikan html { {{ c }} {{ tunggu ambil() }} }; }",
-      ["janji-di-halaman ambil 5:22", "janji-di-halaman ambil 5:38"],
+      ["belum-ditunggu ambil 3:11", "belum-ditunggu ambil 5:38"],
     ],
     [
       "hasil fungsi asinkron yang tidak ditunggu",
       "asinkron fungsi ambil() { kembalikan [1]; }\nasinkron fungsi f() {\n  tetap a = ambil();\n  a.petakan(x => x);\n  untuk (tetap x dari ambil()) { }\n  tetap b = tunggu ambil();\n  b.petakan(x => x);\n  ambil().then(x => x);\n}",
-      ["anggota-nilai ambil 3:13", "anggota-nilai ambil 5:23"],
+      ["belum-ditunggu ambil 3:13", "belum-ditunggu ambil 5:23"],
+    ],
+    [
+      "hasil fungsi asinkron yang dihitung, dibandingkan, atau jadi teks",
+      'tetap { rupiah } = __kwg.pakai("bawaan:angka");\nasinkron fungsi ambil(n) { kembalikan n; }\nfungsi dobel(n, m) { kembalikan m * 2; }\nkonsol.catat(ambil(1) + 1);\ntetap u = ambil(1);\njika (u > 1) { }\nkonsol.catat(`${ambil(1)}`);\nrupiah(ambil(1));\ndobel(ambil(1), ambil(1));\njika (ambil(1)) { }\nkonsol.catat([1].petakan(ambil).gabung(""));',
+      [
+        "belum-ditunggu ambil 4:14",
+        "belum-ditunggu ambil 5:11",
+        "belum-ditunggu ambil 7:17",
+        "belum-ditunggu ambil 8:8",
+        "belum-ditunggu ambil 9:17",
+        "belum-ditunggu ambil 10:7",
+        "belum-ditunggu petakan 11:14",
+      ],
+    ],
+    [
+      "hasil fungsi asinkron yang ditunggu kemudian, atau ditampilkan sebagai janji",
+      "asinkron fungsi ambil(n) { kembalikan n; }\nasinkron fungsi tampil(x) { x = tunggu x; kembalikan x + 1; }\nasinkron fungsi f(daftar) {\n  tetap semua = tunggu Janji.semua(daftar.petakan(ambil));\n  tetap j = ambil(1);\n  konsol.catat(j, j sama_dengan j, semua.gabung(), (tunggu ambil(2)) + 1);\n  untuk (tetap p dari daftar.petakan(ambil)) { konsol.catat((tunggu p) + 1); }\n  kembalikan tampil(ambil(1));\n}\nf([1]);",
+      [],
     ],
     [
       "ini di fungsi biasa, sekali per fungsi",

@@ -8,14 +8,13 @@ import { OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
 import { ALIAS_ANGGOTA, ejaanMetode } from "../../bahasa/metode.ts";
 import { SEBUTAN_ANGGOTA } from "../../bahasa/sebutan.ts";
 import type { AksesAnggota, Ekspresi } from "../../inti/simpul.ts";
-import { gantiSepanjang, sisipSebelum } from "../../inti/sunting.ts";
+import { gantiSepanjang } from "../../inti/sunting.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { Suntingan } from "../../kesalahan.ts";
 import { cariSaran } from "../../util/jarak-edit.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { apakahTertutup, mungkinBerkunciLain } from "../util/bentuk-nilai.ts";
 import { jenisNilai } from "../util/jenis-nilai.ts";
-import { tulisanPendek } from "../util/tulisan.ts";
 
 export const id = "anggota-nilai";
 export const bolehDiabaikan = false;
@@ -70,16 +69,8 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
       "target" in simpul && simpul.target.tipe === "AksesAnggota" ? [simpul.target.properti] : [],
     ),
   );
-  const dibuka = [
-    ...simpulBerjenis(ast, "DeklarasiPola").map(({ nilai }) => nilai),
-    ...simpulBerjenis(ast, "AksesIndeks").map(({ objek }) => objek),
-    ...simpulBerjenis(ast, "UntukDari").flatMap((s) => (s.tunggu ? [] : [s.sumber])),
-  ];
-  const ditunggu = dibuka.flatMap((nilai) =>
-    jenisNilai(nilai, tabel) === "janji" ? belumDitunggu(nilaiAwal(nilai, konteks)) : [],
-  );
   const bolehTiada = nilaiDiperiksa(ast);
-  const anggota = simpulBerjenis(ast, "AksesAnggota").flatMap((akses): Temuan[] => {
+  return simpulBerjenis(ast, "AksesAnggota").flatMap((akses): Temuan[] => {
     const { objek, properti, baris, kolom } = akses;
     const titik = titikPenutup(akses, konteks);
     if (titik) return [titik];
@@ -88,9 +79,6 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
     if (kunci) return [kunci];
     if (!dipanggil.has(akses) && kunciLain(objek, konteks)) return [];
     const jenis = jenisNilai(objek, tabel);
-    if (jenis === "janji" && !punyaAnggota(jenis, properti)) {
-      return belumDitunggu(nilaiAwal(objek, konteks));
-    }
     if (jenis === null || !SEBUTAN.has(jenis)) return [];
     const maksud = punyaAnggota(jenis, properti)
       ? dipanggil.has(akses) && !apakahMetode(jenis, properti)
@@ -100,30 +88,6 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
     if (!maksud) return [];
     return [{ jenis: id, nama: properti, baris, kolom, saran: null, ...maksud }];
   });
-  // A value that nobody waited for is told of once, however often it is used.
-  const perTempat = new Map(
-    [...ditunggu, ...anggota].map((temuan) => [`${temuan.baris}:${temuan.kolom}`, temuan]),
-  );
-  return [...perTempat.values()];
-}
-
-/** `permintaan.form().nama`: what will be there later has no parts yet. */
-function belumDitunggu(janji: Ekspresi): Temuan[] {
-  if (janji.tipe !== "Panggilan") return [];
-  const { pemanggil, argumen } = janji;
-  const awal = awalRantai(pemanggil);
-  const nama = pemanggil.tipe === "AksesAnggota" ? pemanggil.properti : tulisanPendek(pemanggil);
-  const panggilan = `${tulisanPendek(pemanggil) ?? `….${nama}`}(${argumen.length > 0 ? "…" : ""})`;
-  const pesan = `Hasil ${panggilan} belum ditunggu, jadi isinya belum ada. Di dalam fungsi asinkron tulis: tunggu ${panggilan}`;
-  const perbaikan = [sisipSebelum(awal, "tunggu ")];
-  const { baris, kolom } = awal;
-  return [{ jenis: id, nama: nama ?? "", pesan, baris, kolom, saran: null, perbaikan }];
-}
-
-/** Calls and member accesses have the place of a later sign. */
-function awalRantai(simpul: Ekspresi): Ekspresi {
-  if (simpul.tipe === "Panggilan") return awalRantai(simpul.pemanggil);
-  return simpul.tipe === "AksesAnggota" ? awalRantai(simpul.objek) : simpul;
 }
 
 /** What the program itself takes for possibly missing: `jika (o.warna)`, `o.warna bila_kosong "biru"`. */
@@ -166,12 +130,6 @@ function kunciSalahEja(
   const pesan = `Objek ini tidak punya "${properti}". Maksud Anda "${saran}"?`;
   const perbaikan = [gantiSepanjang({ baris, kolom }, properti.length, saran)];
   return { jenis: id, nama: properti, pesan, baris, kolom, saran: null, perbaikan };
-}
-
-/** What a name was declared with; any other expression itself. */
-function nilaiAwal(simpul: Ekspresi, { tabel }: KonteksAnalisis): Ekspresi {
-  const resolusi = simpul.tipe === "Identifier" ? tabel.resolusi.get(simpul) : undefined;
-  return (resolusi?.asal === "user" && resolusi.info.nodeNilai) || simpul;
 }
 
 /**
