@@ -204,6 +204,8 @@ test("a copied text cannot leave its own paste, whichever way it comes", async (
   await Promise.all(press(copied));
   await screenShows(new RegExp(`^${pasted}${pasted}${pasted}$`));
   await page.keyboard.press("Control+C");
+  // What is typed before the prompt goes with the program.
+  await screenShows(/\$\s*$/);
   // Far longer than what the page may tell the app at once.
   await run("echo si''ap; cat > /dev/null", /siap/);
   await page.evaluate(() => navigator.clipboard.writeText("a".repeat(300_000)));
@@ -218,6 +220,7 @@ test("a copied text cannot leave its own paste, whichever way it comes", async (
     await notice.waitFor({ state: "detached" });
   }
   await page.keyboard.press("Control+C");
+  await screenShows(/\$\s*$/);
   // Until then the shell would read the next line half in this way and half in that.
   await run("stty sane; printf '\\033[?2004l'; echo ber''es", /beres/);
 });
