@@ -103,6 +103,13 @@ function guests(): unknown[] {
   }
 }
 
+/** A page that nobody has touched has no keyboard. */
+async function fillIn(text: string): Promise<void> {
+  const field = shown().getByRole("textbox");
+  await field.tap();
+  await field.fill(text);
+}
+
 async function goToStart(): Promise<void> {
   await editor().focus();
   await page.keyboard.press("Control+Home");
@@ -114,7 +121,7 @@ async function type(text: string): Promise<void> {
 }
 
 test("shows what is typed, and keeps nothing that a half-typed program does to the database", async () => {
-  await shown().getByRole("textbox").fill("Ayu");
+  await fillIn("Ayu");
   await shown().getByRole("button", { name: "Catat" }).tap();
   await shown().getByRole("listitem").getByText("Ayu").waitFor();
   expect(guests()).toEqual(["Ayu"]);
@@ -133,7 +140,7 @@ test("shows what is typed, and keeps nothing that a half-typed program does to t
 });
 
 test("a page comes back from an error as it was, and with a new style where it stood", async () => {
-  await shown().getByRole("textbox").fill("setengah");
+  await fillIn("setengah");
   await shown().getByText("Bawah").scrollIntoViewIfNeeded();
   await type("tetap x = ;\n");
   await page.getByRole("alert").waitFor();
