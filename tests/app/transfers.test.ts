@@ -431,9 +431,19 @@ test("a user whose disk is full saves what he sees by an export", async () => {
   const texts = { "a.txt": "yang baru diketik", "b.txt": "b", "tautan.txt": "yang baru diketik" };
   expect(await deviceTexts()).toEqual(texts);
   expect(await exportZip()).toMatchObject({ ok: true });
-  rmSync(app.faults);
   const archive = unpack(await readDevice("Toko-Kopi-e.zip"));
   expect(archive).toEqual(new Map(Object.entries(texts).map(encode)));
+
+  // Nobody else has the text of a file that was deleted under it.
+  rmSync(join(app.root, "tautan.txt"));
+  rmSync(join(app.root, "a.txt"));
+  await app.page.evaluate(() => window.app.workspace.refreshFromDisk());
+  expect(await exportFolder()).toMatchObject({ ok: true, count: 2 });
+  expect(await deviceTexts()).toMatchObject({ "a.txt": "yang baru diketik" });
+  expect(await exportZip()).toMatchObject({ ok: true });
+  expect(unpack(await readDevice("Toko-Kopi-e.zip")).size).toBe(2);
+  rmSync(app.faults);
+  await app.page.evaluate(() => window.app.workspace.resolveExternalConflict("a.txt", "disk"));
 });
 
 test("an export cancelled while files are put in place cleans up, and only after itself", async () => {

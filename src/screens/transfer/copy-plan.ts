@@ -76,8 +76,9 @@ export async function readProjectFiles(
   root: FolderHandle,
   files: readonly PlannedFile<UnsavedText>[],
 ): Promise<Uint8Array<ArrayBuffer>[]> {
-  const contents = await root.send(files.map(({ path }) => path));
-  return contents.map((content, i) => files[i]?.source ?? content);
+  const inFiles = files.filter(({ source }) => source === null);
+  const contents = (await root.send(inFiles.map(({ path }) => path)))[Symbol.iterator]();
+  return files.map(({ source }) => source ?? contents.next().value ?? new Uint8Array());
 }
 
 /** Throws when a program has written to the project's file since the plan was made. `found` counts bytes. */
