@@ -3,7 +3,7 @@
  * and time of a listing. The host replaces nothing else, so nobody's text is ever overwritten unseen.
  */
 
-/** The change fits if one of these signs does. An author who has no answer yet to his last change names its text, too. */
+/** The change fits if one of these signs does. Who has no answer yet to his last change names its text, too. */
 export type Base = readonly string[];
 
 export const NO_FILE = "-";

@@ -58,8 +58,8 @@ export async function noteWorkspace(): Promise<() => Promise<boolean>> {
 }
 
 /**
- * The folder must hold what was expected of the copy. `isAgreed` is the last question: nothing that is typed from then on
- * gets into the old workspace. Until `beforeSwap` is called, which may throw, nothing has changed.
+ * The folder must hold what was expected of the copy. `isAgreed` is the last question: nothing that is typed from then
+ * on gets into the old workspace. Until `beforeSwap` is called, which may throw, nothing has changed.
  */
 export function commitImportStaging(
   staging: FolderHandle,

@@ -260,8 +260,8 @@ export async function sendText(project: Project, path: string, text: string): Pr
 }
 
 /**
- * Memory tells of what others have written, and the user has been asked by now. Only of files in folded folders it keeps
- * nothing.
+ * Memory tells of what others have written, and the user has been asked by now. Only of files in folded folders it
+ * keeps nothing.
  */
 function comeAfterOthers(path: string, found: FoundFile): void {
   const typed = unsavedText(path);
