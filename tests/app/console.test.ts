@@ -71,7 +71,7 @@ test("keys with Ctrl act once while a word is composed, and double no letter", a
   await press("Batalkan baris");
   await compose("ls");
   await press("Jalankan perintah");
-  await page.getByText("~ $ ls").waitFor();
+  await page.getByRole("log").getByText("~ $ ls").waitFor();
   expect(await line()).toBe("|");
   expect(await field().evaluate((element) => element === document.activeElement)).toBe(true);
 });
@@ -87,7 +87,7 @@ test("the output follows new lines unless somebody reads further up", async () =
   const jump = page.getByRole("button", { name: "Keluaran baru — ke bawah" });
   await run("help; help; help");
   await run("echo akhir-1");
-  await page.getByText("akhir-1", { exact: true }).waitFor();
+  await page.getByRole("log").getByText("akhir-1", { exact: true }).waitFor();
   await expect.poll(fromEnd).toBeLessThan(2);
   await log.evaluate((element) => element.scrollBy(0, -300));
   const read = page.getByText("Batas: tanpa proses OS").first();
@@ -125,7 +125,9 @@ test("a hundred thousand lines end at the last one", async () => {
   await expect
     .poll(() => log.evaluate((element) => element.firstElementChild?.lastElementChild?.textContent))
     .toBe("100000");
-  await expect.poll(() => page.getByText("100000", { exact: true }).isVisible()).toBe(true);
+  await expect
+    .poll(() => page.getByRole("log").getByText("100000", { exact: true }).isVisible())
+    .toBe(true);
   expect(await log.evaluate((element) => element.firstElementChild?.childElementCount)).toBe(800);
 });
 

@@ -270,7 +270,8 @@ describe("forms", () => {
       <form>${field(15_000).repeat(20)}<button>Dua</button></form>`);
     await frame.getByText("Satu").click();
     await frame.getByText("Dua").click();
-    await expect.poll(() => messages.length).toBe(2);
+    const sent = () => messages.filter((message) => message.includes('"form-submit"'));
+    await expect.poll(sent).toHaveLength(2);
     const [form, ...others] = forms();
     expect(others).toEqual([]);
     expect(form?.entries).toHaveLength(200);

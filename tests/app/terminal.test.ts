@@ -82,8 +82,17 @@ async function enter(line: string): Promise<void> {
 }
 
 async function run(command: string, shows: RegExp): Promise<void> {
+  // What the command before has left is no answer.
+  await enter("clear");
+  await expect.poll(screenText).not.toMatch(shows);
   await enter(`clear; ${command}`);
   await screenShows(shows);
+}
+
+/** What is typed before the shell is back the system drops. */
+async function interrupt(): Promise<void> {
+  await page.keyboard.press("Control+C");
+  await screenShows(/\$\s*$/);
 }
 
 async function touch(type: "touchStart" | "touchMove" | "touchEnd", x = 0, y = 0): Promise<void> {
@@ -203,9 +212,7 @@ test("a copied text cannot leave its own paste, whichever way it comes", async (
   // As keyboards offer it.
   await Promise.all(press(copied));
   await screenShows(new RegExp(`^${pasted}${pasted}${pasted}$`));
-  await page.keyboard.press("Control+C");
-  // What is typed before the prompt goes with the program.
-  await screenShows(/\$\s*$/);
+  await interrupt();
   // Far longer than what the page may tell the app at once.
   await run("echo si''ap; cat > /dev/null", /siap/);
   await page.evaluate(() => navigator.clipboard.writeText("a".repeat(300_000)));
@@ -219,8 +226,7 @@ test("a copied text cannot leave its own paste, whichever way it comes", async (
     await page.keyboard.press("b");
     await notice.waitFor({ state: "detached" });
   }
-  await page.keyboard.press("Control+C");
-  await screenShows(/\$\s*$/);
+  await interrupt();
   // Until then the shell would read the next line half in this way and half in that.
   await run("stty sane; printf '\\033[?2004l'; echo ber''es", /beres/);
 });
