@@ -158,8 +158,24 @@ function denganSatuArgumen(
   nama: string,
   kerja: (argumen: string, konteks: KonteksPerintah) => Kerja,
 ): Pelaksana {
-  return (argumen, konteks) =>
-    argumen.length === 1 ? kerja(argumen[0], konteks) : salahPakai(nama, konteks);
+  return (argumen, konteks) => {
+    if (argumen.length === 1) return kerja(argumen[0], konteks);
+    const berspasi = argumen.length > 1 && nama.startsWith("buat-");
+    return berspasi ? namaBerspasi(nama, argumen, konteks) : salahPakai(nama, konteks);
+  };
+}
+
+/** `kwg buat-halaman Daftar Harga` */
+function namaBerspasi(
+  perintah: string,
+  kata: readonly string[],
+  { galat }: KonteksPerintah,
+): KodeKeluar {
+  const kapital = kata.map((satu) => satu.charAt(0).toUpperCase() + satu.slice(1));
+  const nama = perintah === "buat-komponen" ? kapital.join("") : kata.join("-").toLowerCase();
+  const contoh = nama.replace(/[^\w./-]/g, "");
+  galat.teks([`Nama ditulis tanpa spasi, mis. kwg ${perintah} ${contoh}`]);
+  return 2;
 }
 
 function namaSalah(nama: string, bentuk: string, { galat }: KonteksPerintah): KodeKeluar {

@@ -353,6 +353,8 @@ test.each<[string[], number, string]>([
   [["db"], 0, "migrasi       menerapkan yang belum"],
   [["build"], 1, "rute.kwg tidak ada"],
   [["buat-proyek"], 2, "Penggunaan: kwg buat-proyek <nama>"],
+  [["buat-halaman", "Daftar", "Harga"], 2, "kwg buat-halaman daftar-harga"],
+  [["buat-komponen", "kartu", "menu"], 2, "kwg buat-komponen KartuMenu"],
   [["buat-proyek", "../x"], 2, "Nama proyek"],
   [["buat-proyek", "dist"], 2, "dicadangkan"],
   [["buat-komponen", "jika"], 2, 'tidak dapat bernama "jika"'],
