@@ -25,6 +25,8 @@ const MAKS_DIAGNOSTIK = 20;
 const MAKS_JUDUL = 40;
 /** In UTF-16 units. A longer text takes too long to check again. */
 const MAKS_TEKS = 2_000_000;
+/** In lines. */
+const BADAN_TERPANJANG = 200;
 
 /** A name, or a member such as `konsol.catat`. */
 const POLA_NAMA = /^[A-Za-z_$][A-Za-z0-9_$]*(?:\.[A-Za-z_$][A-Za-z0-9_$]*)?$/;
@@ -142,27 +144,35 @@ function tandaBiasa(teks: string): string {
 }
 
 /** What whoever found the fault knows to be right. */
-function kandidatPerbaikan(_dokumen: Dokumen, { data, range }: Diagnostik): Kandidat | null {
+function kandidatPerbaikan(dokumen: Dokumen, { data, range }: Diagnostik): Kandidat | null {
   const edits = data?.perbaikan;
   if (!edits) return null;
   // What changes only another line may not be what its author means to give up.
   const { line } = range.start;
   const disini = edits.some(({ range: { start, end } }) => start.line <= line && line <= end.line);
   return {
-    title: data.judulPerbaikan ?? judulPerbaikan(edits),
+    title: data.judulPerbaikan ?? judulPerbaikan(dokumen, edits),
     edits: [...edits],
     pilihanUtama: disini,
   };
 }
 
-function judulPerbaikan(edits: readonly SuntinganTeks[]): string {
+function judulPerbaikan(dokumen: Dokumen, edits: readonly SuntinganTeks[]): string {
   const [{ range, newText }] = edits;
   const teks = newText.trim();
   if (edits.length > 1 || teks.length > MAKS_JUDUL || teks.includes("\n")) return "Perbaiki";
-  const kosong = !sesudah(range.end, range.start);
-  if (teks === "") return kosong ? "Tambahkan spasi" : "Hapus";
-  if (kosong) return `Tambahkan ${teks}`;
-  return `Ganti dengan ${POLA_NAMA.test(teks) ? `"${teks}"` : teks}`;
+  const { start, end } = range;
+  const baris = dokumen.teksBaris(start.line);
+  const lama = start.line === end.line ? baris.slice(start.character, end.character) : "\n";
+  if (teks === "") return lama === "" ? "Tambahkan spasi" : "Hapus";
+  if (lama.trim() === "" && teks === "_") {
+    const [kiri] = /\w*$/.exec(baris.slice(0, start.character)) ?? [""];
+    const [kanan] = /^\w*/.exec(baris.slice(end.character)) ?? [""];
+    return `Sambung jadi "${kiri}_${kanan}"`;
+  }
+  if (lama.trim() === "") return `Tambahkan ${teks}`;
+  if (POLA_NAMA.test(teks)) return `Ganti dengan "${teks}"`;
+  return /\w/.test(lama + teks) ? `Ganti dengan ${teks}` : `Ganti ${lama.trim()} dengan ${teks}`;
 }
 
 /** Silences a warning that may be meant so. */
@@ -208,8 +218,12 @@ function terbukti(
     const [sebelum, sisa] = [semua.filter(apakahGalat), temuan.filter(apakahGalat)];
     const sampaiSini = ({ range: { start } }: Diagnostik) => !sesudah(start, range.start);
     if (sisa.filter(sampaiSini).length >= sebelum.filter(sampaiSini).length) return false;
-    const diubah = edits.flatMap(({ range: { start, end } }) => [start.line, end.line]);
-    const diTempatLain = ({ range: { start } }: Diagnostik) => !diubah.includes(start.line);
+    const diubah = edits.map(({ range: { start, end } }) => [
+      start.line,
+      akhirBadan(dokumen, end.line),
+    ]);
+    const diTempatLain = ({ range: { start } }: Diagnostik) =>
+      !diubah.some(([awal, akhir]) => awal <= start.line && start.line <= akhir);
     // Of very many errors only the first are told, and with each that is mended the next one comes up.
     const terakhir = sebelum.length < BATAS_GALAT_TOLERAN ? undefined : sebelum.at(-1);
     const terlihat = ({ range: { start } }: Diagnostik) =>
@@ -221,6 +235,14 @@ function terbukti(
   // A declaration that was missing may explain several findings.
   const berkurang = (sisa.get(code) ?? 0) < (sebelum.get(code) ?? 0);
   return berkurang && [...sisa].every(([kode, n]) => n <= (sebelum.get(kode) ?? 0));
+}
+
+/** The last of the indented lines below a line: nobody could read them before that was mended. */
+function akhirBadan(dokumen: Dokumen, line: number): number {
+  const indentasi = (n: number) => dokumen.teksBaris(n).search(/\S/);
+  let akhir = line;
+  while (akhir < line + BADAN_TERPANJANG && indentasi(akhir + 1) > indentasi(line)) akhir++;
+  return akhir;
 }
 
 function apakahGalat({ severity }: Diagnostik): boolean {
