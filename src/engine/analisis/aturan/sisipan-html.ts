@@ -4,6 +4,7 @@ import { letakDiTeksHtml } from "../../inti/parser/templat.ts";
 import type { HtmlTemplate } from "../../inti/simpul.ts";
 import { gantiSepanjang } from "../../inti/sunting.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
+import { cariSaran } from "../../util/jarak-edit.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { teksTampak } from "../util/markup.ts";
 
@@ -23,8 +24,8 @@ const PEMBACA: readonly [pola: RegExp, baca: Pembaca][] = [
   [/(?<![\w^\\}{$])\$?\{\s*([A-Za-z_]\w*)((?:\.\w+)*)\s*\}/g, nilai],
   // `class=“judul”`: for a browser these quotes are part of the value.
   [/=\s*[“”„]([^“”„<>\n]*)[“”„]/g, kutip],
-  // `<Kartu nama="Kopi" />`
-  [/<([A-Z]\w*)((?:\s+\w+="[^"<>]*")*)\s*\/?>/g, komponen],
+  // `<Kartu nama="Kopi" />`, `<kartu nama="Kopi"></kartu>`
+  [/<([A-Za-z]\w*)((?:\s+\w+="[^"<>]*")*)\s*(?:\/>|><\/\1>|>)/g, komponen],
   // Where a sentence would not begin with these words and a brace.
   [/\b(?:klien|js_asli)(?=[ \t]*\{(?!\{))/g, blok],
   // `{% for x in daftar %}`
@@ -78,14 +79,31 @@ function kutip({ 1: isi, input, index }: RegExpExecArray): Maksud | null {
 }
 
 function komponen(
-  [tulisan, nama, atribut]: RegExpExecArray,
-  { dideklarasikan }: KonteksAnalisis,
+  [tulisan, tag, atribut]: RegExpExecArray,
+  konteks: KonteksAnalisis,
 ): Maksud | null {
-  if (!dideklarasikan(nama) || TAG_HTML.has(nama.toLowerCase())) return null;
+  if (TAG_HTML.has(tag.toLowerCase())) return null;
+  const nama = konteks.dideklarasikan(tag) ? tag : komponenMirip(tag, konteks);
+  if (nama === null) return null;
   const isi = [...atribut.matchAll(/(\w+)=("[^"]*")/g)].map(([, kunci, n]) => `${kunci}: ${n}`);
   const panggilan = `{{ ${nama}(${isi.join(", ")}) }}`;
-  const pesan = `Browser tidak mengenal <${nama}>. Komponen dipanggil seperti fungsi: ${panggilan}`;
-  return { nama, pesan, hasil: tulisan.endsWith("/>") ? panggilan : undefined };
+  const pesan = `Browser tidak mengenal <${tag}>. Komponen dipanggil seperti fungsi: ${panggilan}`;
+  return { nama: tag, pesan, hasil: /\/>$|<\//.test(tulisan) ? panggilan : undefined };
+}
+
+/** The component that a tag is nearly called like. Drawings have tags of their own. */
+function komponenMirip(tag: string, { ast, tabel }: KonteksAnalisis): string | null {
+  const semua = [...tabel.scopeGlobal.deklarasi.values()].flatMap(({ jenis, nama }) =>
+    jenis === "komponen" ? [nama] : [],
+  );
+  const kecil = new Map(semua.map((nama) => [nama.toLowerCase(), nama]));
+  const mirip = cariSaran(tag.toLowerCase(), [...kecil.keys()]);
+  const nama = kecil.get(tag.toLowerCase()) ?? (mirip === null ? null : kecil.get(mirip));
+  if (!nama) return null;
+  const gambar = simpulBerjenis(ast, "HtmlTeks").some((teks) =>
+    /<(?:svg|math)\b/i.test(teks.nilai),
+  );
+  return gambar ? null : nama;
 }
 
 function blok(cocok: RegExpExecArray): Maksud | null {
