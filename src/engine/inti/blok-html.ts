@@ -44,6 +44,9 @@ export const PERNYATAAN_DI_HTML: ReadonlyMap<string, string> = new Map([
 /** Behind the "}" of `{{ nama }}}`: the tag, text or attribute goes on, so the block has not ended. */
 const LANJUTAN_HTML = /^(?:[\w"']|\s*<\/?\w)/;
 
+/** In UTF-16 units, from the beginning of an interpolation to the tag in it. */
+const JANGKAUAN_TAG = 500;
+
 const TAB = 9;
 const LF = 10;
 const SPASI = 32;
@@ -173,6 +176,7 @@ function akhirInterpolasi(teks: string, awal: number, kedalaman: number, isi: Pe
           if (teks.slice(awal, i).includes("\n")) throw interpolasiTerbuka(teks, awal);
           throw (
             pernyataanDiInterpolasi(teks, awal) ??
+            tagDiInterpolasi(teks, awal, i) ??
             new KesalahanTemplate(
               'Interpolasi harus ditutup dengan "}}" (ditemukan "}" tunggal)',
               i,
@@ -194,6 +198,20 @@ function interpolasiTerbuka(teks: string, awal: number): KesalahanTemplate {
     pernyataanDiInterpolasi(teks, awal) ??
     new KesalahanTemplate('Interpolasi "{{" tidak ditutup dengan "}}"', awal - 2)
   );
+}
+
+/** `{{ daftar.petakan(d => <li>{{ d }}</li>) }}` */
+function tagDiInterpolasi(teks: string, awal: number, akhir: number): KesalahanTemplate | null {
+  const isi = teks.slice(awal, Math.min(akhir, awal + JANGKAUAN_TAG));
+  const tag = /(?:=>|[(?:,])\s*(<[a-zA-Z]\w*)/.exec(isi);
+  if (!tag) return null;
+  const letak = awal + tag.index + tag[0].length - tag[1].length;
+  return new KesalahanTemplate(pesanTanpaHtml(tag[1].slice(1)), letak);
+}
+
+/** Of a tag where a value stands. */
+export function pesanTanpaHtml(tag: string): string {
+  return `Tag HTML hanya dapat ditulis di dalam blok html: tulis html { <${tag}>…</${tag}> }`;
 }
 
 function pernyataanDiInterpolasi(teks: string, awal: number): KesalahanTemplate | null {

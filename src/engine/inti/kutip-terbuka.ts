@@ -33,6 +33,8 @@ const POLA_VARIABEL = /(?<![\w.])[A-Za-z_]\w*(?!\w|\s*:)/g;
 const AWAL_KODE = /^\s*(?:[A-Za-z_][\w.]*\s*(?:\(|[-+*/]?=)|(?:tetap|ubah|kembalikan)\s)/;
 /** Signs between words that a sentence has as well. */
 const POLA_KALIMAT = /[,.] (?=\p{L})/gu;
+/** `"Total: + harga + " rupiah`: an earlier text has lost its last quote. */
+const TEKS_SEBELUMNYA = /(["'])(?!\s*[+,)])([^"']*[^"'\s]\s*) \+ ([^"']+) \+ \1/;
 const NILAI_TETAP: ReadonlySet<string> = new Set(["ini", "benar", "salah", "kosong"]);
 /** A longer line, in UTF-16 units, is none that somebody types. */
 const BARIS_TERPANJANG = 500;
@@ -86,6 +88,12 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
   const dikenal = (nama: string) =>
     NILAI_TETAP.has(nama) ||
     mendeklarasikan(teks.slice(0, awalBaris) + teks.slice(akhirBaris), nama);
+  const terlewat = TEKS_SEBELUMNYA.exec(sebelum);
+  const pembukaan = sebelum.slice(0, terlewat?.index).split(kutip).length % 2 === 1;
+  if (terlewat?.[1] === kutip && pembukaan && apakahNilai(terlewat[3], dikenal)) {
+    const awal = awalBaris + terlewat.index + 1;
+    return sebelumTambah(terlewat[2], awal + terlewat[2].length, kutip);
+  }
   const kode = awalKode(sisa, terbuka(sebelum), dikenal);
   const tanpaPembuka = /^\s*[)\]};,]/.test(sisa)
     ? TANPA_PEMBUKA.exec(sebelum)
@@ -124,7 +132,22 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
   if (kode === -1 && /[;{}]|[(),+.]\s*[\w"'#]/.test(isi.replace(POLA_KALIMAT, "")))
     return { saran };
   const awal = pembuka + 1 + panjang;
+  if (sisa.startsWith(" + ", panjang)) return sebelumTambah(isi, awal, kutip);
   return { saran, perbaikan: [{ awal, akhir: awal, teks: kutip }] };
+}
+
+/**
+ * A text whose quote is missing before " + ", at an index. Behind a sign the blank belongs to the text; behind a word
+ * only its author knows.
+ */
+function sebelumTambah(isi: string, awal: number, kutip: string): KutipTerbuka {
+  const saran = `Tambahkan tanda kutip ${kutip} di akhir teksnya: ${kutip}${isi.trimEnd()} ${kutip}`;
+  if (/\s$/.test(isi)) return { saran, perbaikan: [{ awal, akhir: awal, teks: kutip }] };
+  const di = awal + 1;
+  if (/[^\p{L}\p{N}]$/u.test(isi)) {
+    return { saran, perbaikan: [{ awal: di, akhir: di, teks: `${kutip} ` }] };
+  }
+  return { saran: `${saran}, atau ${kutip}${isi}${kutip} tanpa spasi` };
 }
 
 /**

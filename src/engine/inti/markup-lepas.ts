@@ -1,5 +1,6 @@
 /** Markup that stands outside an html block, where it reads as comparisons and regular expressions. */
 import type { Suntingan } from "../kesalahan.ts";
+import { pesanTanpaHtml } from "./blok-html.ts";
 import type { Posisi } from "./simpul.ts";
 import { gantiSepanjang } from "./sunting.ts";
 import { awalBaris } from "./tata-letak.ts";
@@ -42,7 +43,11 @@ export function cariMarkupLepas(tokens: readonly Token[], i: number): MarkupLepa
   while (tag <= i && !awalTag(tokens, tag, awal)) tag++;
   if (tag > i) return null;
   if (tag > awal) {
-    if (tokens[tag - 1].tipe !== "HTML_BLOK") return { letak: tokens[tag], pesan: PESAN };
+    const nama = tokens[tag + 1];
+    if (tokens[tag - 1].tipe !== "HTML_BLOK") {
+      const pesan = nama?.tipe === "IDENTIFIER" ? pesanTanpaHtml(nama.nilai) : PESAN;
+      return { letak: tokens[tag], pesan };
+    }
     awal = tag;
   }
   for (let atas = awal; atas > 0 && awalTag(tokens, atas, atas); ) {

@@ -9,6 +9,7 @@ import { kodeSistem, pesanGalat } from "../kesalahan.ts";
 import { bacaFileAmanDalamRoot, KesalahanJalur, pastikanDiDalamRoot } from "../util/jalur-aman.ts";
 import { artiSistem } from "../util/pesan-sistem.ts";
 import { KesalahanPemanggilKomponen, type KomponenTerbaca } from "./perender.ts";
+import { adalahBawaan } from "./pustaka-bawaan.ts";
 import type { ZonaMentah } from "./zona-mentah.ts";
 
 export interface ImporKomponen {
@@ -73,10 +74,10 @@ export function periksaJalurKomponen(nama: string, path: string): string | null 
     .split(/[/\\]/)
     .some((segmen) => segmen.startsWith(".") && segmen !== "." && segmen !== "..");
   if (path.endsWith(".kwg") && !tersembunyi) return null;
-  const pustaka = path.endsWith(".indo")
-    ? `. Ini sebuah pustaka: tulis pakai { ${nama} } dari "${path}";`
-    : "";
-  return `Path komponen "${nama}" harus berkas .kwg yang bukan berkas tersembunyi, ditemukan "${path}"${pustaka}`;
+  if (path.endsWith(".indo") || adalahBawaan(path)) {
+    return `Nama dari pustaka diapit kurung kurawal: tulis pakai { ${nama} } dari "${path}";`;
+  }
+  return `Path komponen "${nama}" harus berkas .kwg yang bukan berkas tersembunyi, ditemukan "${path}"`;
 }
 
 /** The components' texts. A wrong path is refused at once; a file that is missing, when it is used. */

@@ -55,9 +55,7 @@ test.each<[teks: string, temuan: string[]]>([
   ['pakai A dari "../a.kwg";', ['0:14 Path komponen "A" "../a.kwg" keluar dari root proyek']],
   [
     'pakai A dari "a.indo";',
-    [
-      '0:14 Path komponen "A" harus berkas .kwg yang bukan berkas tersembunyi, ditemukan "a.indo". Ini sebuah pustaka: tulis pakai { A } dari "a.indo";',
-    ],
+    ['0:14 Nama dari pustaka diapit kurung kurawal: tulis pakai { A } dari "a.indo";'],
   ],
   ['pakai { total, pajak, bea, besar } dari "./pustaka/harga.indo";', []],
   [

@@ -28,6 +28,8 @@ export interface CalonTanda {
   tanda: string;
   /** The sign is taken away. */
   lebih?: true;
+  /** The sign in whose place it stands. */
+  asli?: string;
 }
 
 const PENUTUP: ReadonlyMap<TipeToken | undefined, string> = new Map<TipeToken, string>([
@@ -110,7 +112,7 @@ export function* tandaTertukar(
       const suntingan = pemisah
         ? isiAntara(tokens[k - 1], tokens[k + 1], `${tanda} `)
         : ganti(tokens[k], tanda);
-      yield { suntingan, tanda };
+      yield { suntingan, tanda, asli };
     }
   }
 }

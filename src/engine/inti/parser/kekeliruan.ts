@@ -61,6 +61,7 @@ import {
 } from "./kekeliruan/kepala.ts";
 import {
   argumenTanpaKurung,
+  beberapaKoma,
   blokTerbuka,
   daftarTanpaKurung,
   kurungBulat,
@@ -90,6 +91,7 @@ import {
   operatorTerpisah,
   panahAsinkron,
   panahLain,
+  penugasanDiPanah,
   teksBerawalan,
 } from "./kekeliruan/tanda.ts";
 import {
@@ -133,6 +135,7 @@ const KATA: readonly Pencari[] = [
   operatorTerpisah,
   panahAsinkron,
   panahLain,
+  penugasanDiPanah,
   naikDiNilai,
   langkahLain,
   jamTanpaKutip,
@@ -187,6 +190,7 @@ const BEBERAPA_TANDA: readonly Pencari[] = [
   nilaiDiTeks,
   kutipDalamTeks,
   kurungObjek,
+  beberapaKoma,
   titikKomaDiKumpulan,
   kurungDaftar,
   kurungBulat,

@@ -105,9 +105,13 @@ function denganSatuTanda(
     const contoh = `${kutipanBacaan(satu)} atau ${kutipanBacaan(dua)}`;
     return { letak: tokens[posisi], pesan: `${pesan}. Tulis sesuai maksud Anda: ${contoh}` };
   }
-  const { lebih, suntingan, tanda, asing } = satu;
+  const { lebih, asli, suntingan, tanda, asing } = satu;
   const kutipan = kutipanBacaan(satu);
-  const sebab = lebih ? `Tanda "${tanda}" ini berlebih` : `Kurang "${tanda}"`;
+  const sebab = lebih
+    ? `Tanda "${tanda}" ini berlebih`
+    : asli
+      ? `Di sini ditulis "${tanda}", bukan "${asli}"`
+      : `Kurang "${tanda}"`;
   return {
     letak: lebih ? suntingan : tokens[posisi],
     pesan: kutipan ? `${sebab}: ${kutipan}` : pesan,

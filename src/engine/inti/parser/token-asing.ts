@@ -21,6 +21,8 @@ import { cobaPerbaikan } from "./percobaan.ts";
 import { satuTanda } from "./satu-tanda.ts";
 
 const PESAN_KOMA = 'Kurang koma: tambahkan "," di akhir baris ini';
+const PESAN_CATATAN =
+  '. Dari "//" sampai akhir baris hanya catatan: pembagian ditulis dengan satu "/"';
 const PENUTUP: ReadonlyMap<Token["nilai"], string> = new Map([
   ["(", ")"],
   ["[", "]"],
@@ -33,11 +35,10 @@ export function galatTokenAsing(
   pesan: string,
   kurang?: TokenTeks["tipe"],
 ): KesalahanParser {
-  const token = parser.tokenSekarang();
-  return (
-    galatBarisTerputus(parser, pesan, kurang) ??
-    galatKekeliruan(parser, `${pesan}, ditemukan ${deskripsiTokenManusia(token)}`, kurang)
-  );
+  const { tokens, posisi } = parser;
+  const catatan = tokens[posisi - 1]?.sebelumKode ? PESAN_CATATAN : "";
+  const ditemukan = `${pesan}, ditemukan ${deskripsiTokenManusia(tokens[posisi])}${catatan}`;
+  return galatBarisTerputus(parser, pesan, kurang) ?? galatKekeliruan(parser, ditemukan, kurang);
 }
 
 /**
@@ -76,13 +77,25 @@ export function galatBarisTerputus(
   const tanda = badan ?? satuTanda(parser, pesan, kurang, terputus.akhir);
   const sebab =
     kurang === "TITIK_KOMA" ? ": tambahkan di akhir baris ini" : ", ditemukan akhir baris";
-  const teks = tanda && "tanda" in tanda && tanda.tanda === "," ? PESAN_KOMA : `${pesan}${sebab}`;
+  const isi = kurang === "LBRACE" && !badan ? pilihanBadan(tokens, terputus.akhir) : "";
+  const catatan = akhir.sebelumKode ? PESAN_CATATAN : "";
+  const koma = tanda && "tanda" in tanda && tanda.tanda === ",";
+  const teks = koma ? PESAN_KOMA : `${pesan}${sebab}${isi}${catatan}`;
   return diAkhirBaris(galatDi(letak, teks, tanda?.perbaikan));
 }
 
 function diAkhirBaris(galat: KesalahanParser): KesalahanParser {
   galat.diAkhirBaris = true;
   return galat;
+}
+
+/** `jika (a > 2)` above several indented lines: all of them, or only the first one, may be its body. */
+function pilihanBadan(tokens: readonly Token[], kepala: number): string {
+  let satu = kepala + 1;
+  while (sebaris(tokens[satu], tokens[satu + 1]) && tokens[satu + 1].tipe !== "EOF") satu++;
+  const semua = akhirIsi(tokens, kepala);
+  if (semua <= satu || tokens[satu].tipe !== "TITIK_KOMA") return "";
+  return `. Tulis "{" di sini, dan "}" di bawah baris ${tokens[satu].baris} atau di bawah baris ${tokens[semua].akhirBaris}: sampai di mana isinya?`;
 }
 
 /** What is left of a conflict whose other two marks were deleted. */

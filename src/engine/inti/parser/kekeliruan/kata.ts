@@ -102,7 +102,7 @@ const AWAL_PERNYATAAN: readonly string[] = [...SESUDAH.keys(), "kembalikan", "le
 const SEBELUM_NILAI: readonly string[] = ["tunggu", "baru", "hapus", "jenis_dari"];
 
 /** The longest run of tokens on one line that a table knows, from an index on. */
-function kenali(
+export function kenali(
   tokens: readonly Token[],
   awal: number,
   tabel: ReadonlyMap<string, string>,

@@ -151,6 +151,33 @@ export const titikKomaDiKumpulan: Pencari = (tokens, i) => {
   return { letak: tokens[i], pesan, perbaikan: tanda.map((satu) => ganti(satu, ",")) };
 };
 
+/** `["Baju" "Celana" "Jaket"]`, `{ a: 1 b: 2 c: 3 }` */
+export const beberapaKoma: Pencari = (tokens, i) => {
+  const pembuka = kurungTerdalam(tokens, i);
+  const objek = membukaObjek(tokens, pembuka);
+  const larik = tokens[pembuka]?.tipe === "LBRACKET" && !mengakhiriNilai(tokens[pembuka - 1]);
+  const penutup = objek || larik ? penutupKurung(tokens, pembuka) : -1;
+  const celah: [Token, Token][] = [];
+  for (let k = i; k < penutup; k++) {
+    const [kiri, kanan] = [tokens[k - 1], tokens[k]];
+    if (!mengakhiriNilai(kiri) || kurungTerdalam(tokens, k) !== pembuka) continue;
+    const baru = larik ? apakahLiteral(kiri) && apakahLiteral(kanan) : apakahTokenKata(kanan);
+    if (baru && (larik || tokens[k + 1].tipe === "TITIK_DUA")) celah.push([kiri, kanan]);
+  }
+  if (celah.length < 2) return null;
+  const contoh = larik
+    ? `${kutipan(tokens, i - 1, i - 1)}, ${kutipan(tokens, i, i)}`
+    : `${kutipan(tokens, pembuka + 1, i - 1)}, ${kutipan(tokens, i, i + 2)}`;
+  // `[1 2 3]` may be one number.
+  const pasti = objek || celah.flat().every(({ tipe }) => tipe === "STRING");
+  const perbaikan = pasti ? celah.map(([kiri]) => sisipSesudah(kiri, ",")) : undefined;
+  return { letak: tokens[i], pesan: `Isinya dipisahkan koma: ${contoh}, …`, perbaikan };
+};
+
+function apakahLiteral({ tipe }: Token): boolean {
+  return tipe === "STRING" || tipe === "ANGKA";
+}
+
 /** `tetap warna = "merah", "biru";` */
 export const daftarTanpaKurung: Pencari = (tokens, i, kurang) => {
   const awal = awalPernyataan(tokens, i);

@@ -1,21 +1,33 @@
 // Signs that other languages have where Kawung has another one.
 
-import { ganti, hapusSampai, isiAntara } from "../../sunting.ts";
-import { apakahTitikAkses, apakahTokenKata, type Token } from "../../token.ts";
+import { ganti, hapusSampai, isiAntara, sisipSebelum, sisipSesudah } from "../../sunting.ts";
+import { apakahTitikAkses, apakahTokenKata, type TipeToken, type Token } from "../../token.ts";
 import {
   akhirPernyataan,
   awalPernyataan,
   dideklarasikan,
   type Kekeliruan,
+  kurungTerdalam,
   kutipan,
   menempel,
   type Pencari,
+  pemisahDi,
   penutupKurung,
   sebaris,
 } from "./dasar.ts";
 
 /** In tokens, from the word `async` to the "=>". */
 const PARAMETER_TERJAUH = 8;
+/** In tokens: what is given a value, such as `stok[nama].jumlah`. */
+const TARGET_TERPANJANG = 12;
+const BAGIAN_TARGET: ReadonlySet<TipeToken | undefined> = new Set<TipeToken>([
+  "IDENTIFIER",
+  "TITIK",
+  "LBRACKET",
+  "RBRACKET",
+  "ANGKA",
+  "STRING",
+]);
 
 /** `-- catatan`, `<!-- catatan -->` */
 export const komentarLain: Pencari<Kekeliruan> = (tokens, i) => {
@@ -56,6 +68,31 @@ export const panahAsinkron: Pencari = (tokens, i) => {
   if (tokens[k]?.nilai !== "async") return null;
   const pesan = '"async" tidak dikenal di sini: tulis "asinkron"';
   return { letak: tokens[k], pesan, perbaikan: [ganti(tokens[k], "asinkron")] };
+};
+
+/** `daftar.untuk_setiap(p => total += p.kg)` */
+export const penugasanDiPanah: Pencari = (tokens, i) => {
+  const tanda = String(tokens[i].nilai);
+  if (!/^(?:[-+*/%]?=|\+\+|--)$/.test(tanda)) return null;
+  let panah = i - 1;
+  while (panah > i - TARGET_TERPANJANG && BAGIAN_TARGET.has(tokens[panah]?.tipe)) panah--;
+  if (panah === i - 1 || tokens[panah]?.nilai !== "=>") return null;
+  const pembuka = kurungTerdalam(tokens, panah);
+  const penutup = pembuka === -1 ? -1 : penutupKurung(tokens, pembuka);
+  const setiap = ["untuk_setiap", "forEach"].includes(String(tokens[pembuka - 1]?.nilai));
+  if (tanda === "=" && !setiap) {
+    const pesan = '"=" memberi nilai dan tidak membandingkan: tulis "sama_dengan"';
+    return { letak: tokens[i], pesan };
+  }
+  const isi = penutup === -1 ? "…" : kutipan(tokens, panah + 1, penutup - 1);
+  const pesan = `Yang mengubah nilai diapit kurung kurawal: => { ${isi}; }`;
+  // The result of any other function is used, and a block gives none.
+  const pasti = setiap && penutup !== -1 && pemisahDi(tokens, i, penutup, "KOMA").length === 0;
+  const perbaikan = [
+    sisipSebelum(tokens[panah + 1], "{ "),
+    sisipSesudah(tokens[penutup - 1] ?? tokens[i], "; }"),
+  ];
+  return { letak: tokens[i], pesan, perbaikan: pasti ? perbaikan : undefined };
 };
 
 /** `barang->nama`, `barang::nama`, `x -> x * 2`, `lambda x: x * 2` */

@@ -1,6 +1,7 @@
 // Orders and conditions that are written as one would say them. Kawung has other ways for them, which only
 // their author can choose between.
 
+import { SEBUTAN_OPERATOR } from "../../../bahasa/sebutan.ts";
 import { hapusSampai, sisipSesudah } from "../../sunting.ts";
 import type { Token } from "../../token.ts";
 import {
@@ -13,6 +14,7 @@ import {
   sebaris,
   tulisan,
 } from "./dasar.ts";
+import { kenali } from "./kata.ts";
 
 const SAMPAI: readonly unknown[] = ["sampai", "hingga", "to", "until", "ke"];
 const PEMBANDING: readonly unknown[] = ["<", ">", "<=", ">="];
@@ -54,12 +56,16 @@ export const antara: Pencari = (tokens, i) => {
   return { letak: kata, pesan };
 };
 
-/** `a > 5 dan < 10` */
+/** `a > 5 dan < 10`, `a lebih dari 5 dan kurang dari 10` */
 export const bandingTanpaKiri: Pencari = (tokens, i) => {
-  const penghubung = tokens[i - 1];
-  if (!PEMBANDING.includes(tokens[i].nilai) || penghubung?.tipe !== "OPERATOR_KATA") return null;
-  const pesan = `Kedua perbandingan ditulis lengkap, mis. a > 5 ${penghubung.nilai} a ${tokens[i].nilai} 10`;
-  return { letak: tokens[i], pesan };
+  for (const awal of [i, i - 1]) {
+    const penghubung = tokens[awal - 1];
+    const tanda = awal === i ? tokens[i].nilai : kenali(tokens, awal, SEBUTAN_OPERATOR)?.kawung;
+    if (!PEMBANDING.includes(tanda) || penghubung?.tipe !== "OPERATOR_KATA") continue;
+    const pesan = `Kedua perbandingan ditulis lengkap, mis. a > 5 ${penghubung.nilai} a ${tanda} 10`;
+    return { letak: tokens[awal], pesan };
+  }
+  return null;
 };
 
 /** `tambah 1 ke total;`, `masukkan "Teh" ke belanja;` */
