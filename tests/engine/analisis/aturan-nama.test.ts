@@ -88,7 +88,7 @@ describe("temuan", () => {
     ],
     [
       "hasil fungsi asinkron yang ditunggu kemudian, atau ditampilkan sebagai janji",
-      "asinkron fungsi ambil(n) { kembalikan n; }\nasinkron fungsi tampil(x) { x = tunggu x; kembalikan x + 1; }\nasinkron fungsi f(daftar) {\n  tetap semua = tunggu Janji.semua(daftar.petakan(ambil));\n  tetap j = ambil(1);\n  konsol.catat(j, j sama_dengan j, semua.gabung(), (tunggu ambil(2)) + 1);\n  untuk (tetap p dari daftar.petakan(ambil)) { konsol.catat((tunggu p) + 1); }\n  kembalikan tampil(ambil(1));\n}\nf([1]);",
+      "asinkron fungsi ambil(n) { kembalikan n; }\nasinkron fungsi tampil(x) { x = tunggu x; kembalikan x + 1; }\nasinkron fungsi f(daftar) {\n  tetap semua = tunggu Janji.semua(daftar.petakan(ambil));\n  tetap j = ambil(1);\n  konsol.catat(j, j sama_dengan j, semua.gabung(), (tunggu ambil(2)) + 1);\n  untuk (tetap p dari daftar.petakan(ambil)) { konsol.catat((tunggu p) + 1); }\n  kembalikan tampil(ambil(1));\n}\nf([1]);\nubah h = [1].petakan(ambil);\nh = [2];\nkonsol.catat(`${h}`);",
       [],
     ],
     [

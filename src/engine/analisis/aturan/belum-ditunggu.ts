@@ -1,10 +1,10 @@
 import { punyaAnggota } from "../../bahasa/anggota-nilai.ts";
 import type { InfoDeklarasi, TabelSimbol } from "../../inti/simbol.ts";
-import type { Ekspresi, Panggilan } from "../../inti/simpul.ts";
+import type { Ekspresi, Panggilan, Posisi } from "../../inti/simpul.ts";
 import { sisipSebelum } from "../../inti/sunting.ts";
 import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { fungsiAsinkron, jenisNilai } from "../util/jenis-nilai.ts";
+import { fungsiAsinkron, jenisNilai, nilaiTetap } from "../util/jenis-nilai.ts";
 import { tulisanPendek } from "../util/tulisan.ts";
 
 export const id = "belum-ditunggu";
@@ -16,22 +16,51 @@ const KESAMAAN = new Set(["===", "!=="]);
 const LITERAL: ReadonlySet<string> = new Set(["Angka", "String", "Boolean", "TemplateLiteral"]);
 /** All that their functions are given they calculate with, or write as a text. */
 const PENGOLAH: ReadonlySet<string> = new Set(["matematika", "angka", "json"]);
+/** A constant may be initialised with another one, and so on. */
+const RANTAI_TERPANJANG = 20;
 const PUSTAKA_BAWAAN = "bawaan:";
 const PETAKAN: ReadonlySet<string> = new Set(["petakan", "map"]);
 const GABUNG: ReadonlySet<string> = new Set(["gabung", "join"]);
 
+/** Calls whose result has to be waited for, with what to write instead. */
+type Janji = ReadonlyMap<Ekspresi, Temuan>;
+
 /** The result of an asynchronous function that is used before anybody has waited for it. */
 export function periksa(konteks: KonteksAnalisis): Temuan[] {
-  const { tabel } = konteks;
+  const { ast, tabel } = konteks;
+  const panggilan = simpulBerjenis(ast, "Panggilan");
+  const janji = new Map(
+    panggilan.filter((n) => jenisNilai(n, tabel) === "janji").map((n) => [n, belumDitunggu(n)]),
+  );
+  const daftar = new Map(
+    panggilan.filter((n) => adalahDaftarJanji(n, tabel)).map((n) => [n, daftarJanji(n)]),
+  );
+  if (janji.size + daftar.size === 0) return [];
+  const semua = new Map([...janji, ...daftar]);
   const dihitung = nilaiDiolah(konteks);
-  const diolah = [...dihitung, ...diserahkan(konteks, dihitung)];
-  const janji = [...dibuka(konteks), ...diolah].filter((n) => jenisNilai(n, tabel) === "janji");
-  const temuan = [
-    ...janji.flatMap((nilai) => belumDitunggu(nilaiAwal(nilai, tabel))),
-    ...diolah.flatMap((nilai) => daftarJanji(nilaiAwal(nilai, tabel), tabel)),
-  ];
+  const temuan = new Set([
+    ...temuanDari(dibuka(konteks), janji, tabel),
+    ...temuanDari(dihitung, semua, tabel),
+    ...temuanDari(diserahkan(konteks, dihitung, semua), semua, tabel),
+  ]);
   // A value that nobody waited for is told of once, however often it is used.
-  return [...new Map(temuan.map((satu) => [`${satu.baris}:${satu.kolom}`, satu])).values()];
+  return [...temuan];
+}
+
+function temuanDari(nilai: readonly Ekspresi[], janji: Janji, tabel: TabelSimbol): Temuan[] {
+  return nilai.flatMap((satu) => janji.get(asal(satu, tabel)) ?? []);
+}
+
+/** What a name always stands for; any other expression itself. */
+function asal(simpul: Ekspresi, tabel: TabelSimbol): Ekspresi {
+  let nilai = simpul;
+  for (let n = 0; n < RANTAI_TERPANJANG && nilai.tipe === "Identifier"; n++) {
+    const resolusi = tabel.resolusi.get(nilai);
+    const tetap = resolusi?.asal === "user" ? nilaiTetap(resolusi.info, tabel) : undefined;
+    if (!tetap) return nilai;
+    nilai = tetap;
+  }
+  return nilai;
 }
 
 /** What is calculated or compared with, or becomes part of a text or a page. */
@@ -80,14 +109,20 @@ function nilaiMungkin(semua: Ekspresi[]): Ekspresi[] {
 }
 
 /** The arguments of functions that need the value itself. */
-function diserahkan(konteks: KonteksAnalisis, diolah: readonly Ekspresi[]): Ekspresi[] {
-  const { ast, tabel } = konteks;
+function diserahkan(
+  { ast, tabel }: KonteksAnalisis,
+  diolah: readonly Ekspresi[],
+  janji: Janji,
+): Ekspresi[] {
+  const menyerahkan = simpulBerjenis(ast, "Panggilan").filter(({ argumen }) =>
+    argumen.some((satu) => satu.tipe !== "Sebar" && janji.has(asal(satu, tabel))),
+  );
+  if (menyerahkan.length === 0) return [];
   const info = (simpul: Ekspresi): InfoDeklarasi | null => {
     const resolusi = simpul.tipe === "Identifier" ? tabel.resolusi.get(simpul) : undefined;
     return resolusi?.asal === "user" ? resolusi.info : null;
   };
-  const kunci = ({ baris, kolom }: { baris: number; kolom: number }, nama = "") =>
-    `${baris}:${kolom}:${nama}`;
+  const kunci = ({ baris, kolom }: Posisi, nama = "") => `${baris}:${kolom}:${nama}`;
   const parameter = (semua: readonly Ekspresi[]) =>
     semua.flatMap((satu) => {
       const milik = info(satu);
@@ -113,7 +148,7 @@ function diserahkan(konteks: KonteksAnalisis, diolah: readonly Ekspresi[]): Eksp
     }),
   );
 
-  return simpulBerjenis(ast, "Panggilan").flatMap((panggilan) => {
+  return menyerahkan.flatMap((panggilan) => {
     const { pemanggil, argumen } = panggilan;
     const semua = argumen.flatMap((satu) => (satu.tipe === "Sebar" ? [] : [satu]));
     if (pemanggil.tipe === "AksesAnggota") {
@@ -121,7 +156,6 @@ function diserahkan(konteks: KonteksAnalisis, diolah: readonly Ekspresi[]): Eksp
       const bawaan = objek.tipe === "Identifier" && PENGOLAH.has(objek.nama) && !info(objek);
       return bawaan ? semua : [];
     }
-    if (pemanggil.tipe !== "Identifier") return [];
     const milik = info(pemanggil);
     if (!milik) return [];
     if (pustaka.has(kunci(milik))) return semua;
@@ -134,21 +168,23 @@ function diserahkan(konteks: KonteksAnalisis, diolah: readonly Ekspresi[]): Eksp
 }
 
 /** `permintaan.form().nama`: what will be there later has no parts yet. */
-function belumDitunggu(janji: Ekspresi): Temuan[] {
-  if (janji.tipe !== "Panggilan") return [];
+function belumDitunggu(janji: Panggilan): Temuan {
   const panggilan = tulisanPanggilan(janji);
-  return [temuan(janji, panggilan, `tunggu ${panggilan}`, true)];
+  return temuan(janji, panggilan, `tunggu ${panggilan}`, true);
 }
 
 /** `daftar.petakan(ambil)` is a list of such results. */
-function daftarJanji(nilai: Ekspresi, tabel: TabelSimbol): Temuan[] {
-  if (nilai.tipe !== "Panggilan" || nilai.pemanggil.tipe !== "AksesAnggota") return [];
-  const fungsi = PETAKAN.has(nilai.pemanggil.properti) ? argumenKe(nilai, 0) : null;
-  if (!fungsi) return [];
-  const langsung = fungsi.tipe === "FungsiEkspresi" && fungsi.asinkron && !fungsi.pembangkit;
-  if (!langsung && !fungsiAsinkron(fungsi, tabel)) return [];
+function adalahDaftarJanji(nilai: Panggilan, tabel: TabelSimbol): boolean {
+  const { pemanggil } = nilai;
+  if (pemanggil.tipe !== "AksesAnggota" || !PETAKAN.has(pemanggil.properti)) return false;
+  const fungsi = argumenKe(nilai, 0);
+  if (fungsi?.tipe === "FungsiEkspresi") return fungsi.asinkron === true && !fungsi.pembangkit;
+  return fungsi !== null && fungsiAsinkron(fungsi, tabel) !== null;
+}
+
+function daftarJanji(nilai: Panggilan): Temuan {
   const panggilan = tulisanPanggilan(nilai);
-  return [temuan(nilai, panggilan, `tunggu Janji.semua(${panggilan})`, false)];
+  return temuan(nilai, panggilan, `tunggu Janji.semua(${panggilan})`, false);
 }
 
 function temuan(nilai: Panggilan, panggilan: string, hasil: string, pasti: boolean): Temuan {
@@ -172,10 +208,4 @@ function tulisanPanggilan({ pemanggil, argumen }: Panggilan): string {
 function awalRantai(simpul: Ekspresi): Ekspresi {
   if (simpul.tipe === "Panggilan") return awalRantai(simpul.pemanggil);
   return simpul.tipe === "AksesAnggota" ? awalRantai(simpul.objek) : simpul;
-}
-
-/** What a name was declared with; any other expression itself. */
-function nilaiAwal(simpul: Ekspresi, tabel: TabelSimbol): Ekspresi {
-  const resolusi = simpul.tipe === "Identifier" ? tabel.resolusi.get(simpul) : undefined;
-  return (resolusi?.asal === "user" && resolusi.info.nodeNilai) || simpul;
 }

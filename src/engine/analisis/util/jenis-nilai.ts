@@ -129,7 +129,7 @@ function adalahKoneksi(simpul: Ekspresi, tabel: TabelSimbol): boolean {
 }
 
 /** What a name always stands for. */
-function nilaiTetap(info: InfoDeklarasi, tabel: TabelSimbol): Ekspresi | undefined {
+export function nilaiTetap(info: InfoDeklarasi, tabel: TabelSimbol): Ekspresi | undefined {
   return info.nilaiAwal ?? (namaBerubah(tabel).has(info.nama) ? undefined : info.nodeNilai);
 }
 
