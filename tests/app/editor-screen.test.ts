@@ -92,6 +92,31 @@ test("all results are replaced after a preview that still fits, and each file ca
   expect(await text(page, "b.indo")).toBe("teh\n");
 });
 
+test("the panel's undo takes back one replacement after the other, and nothing that was typed before", async () => {
+  const page = await open({ "a.indo": "kopi\n", "b.indo": "kopi\n" });
+  const typed = { "a.indo": "satu\nkopi\n", "b.indo": "dua\nkopi\n" };
+  for (const change of Object.entries(typed)) {
+    await page.evaluate((change) => window.app.workspace.setContent(...change), change);
+  }
+  await search(page, "kopi");
+  await page.getByLabel("Teks pengganti, boleh kosong untuk menghapus hasil").fill("teh");
+  const replace = button(page, "Ganti hasil yang terpilih");
+  await page.getByLabel("Kata atau pola yang dicari").press("Enter");
+  await replace.tap();
+  await expect.poll(() => text(page, "a.indo")).toBe("satu\nteh\n");
+  await expect.poll(() => active(page)).toBe("b.indo");
+  await replace.tap();
+  await expect.poll(() => text(page, "b.indo")).toBe("dua\nteh\n");
+  const undo = page
+    .getByRole("region", { name: "Cari & Ganti" })
+    .getByRole("button", { name: "Urungkan perubahan" });
+  await undo.tap();
+  await expect.poll(() => text(page, "b.indo")).toBe("dua\nkopi\n");
+  await undo.tap();
+  await expect.poll(() => text(page, "a.indo")).toBe("satu\nkopi\n");
+  expect(await text(page, "b.indo")).toBe("dua\nkopi\n");
+});
+
 test("the panel's undo takes back all that was replaced, whichever file is open", async () => {
   const page = await open({ "a.indo": "1\n", "b.indo": "kopi\n", "c.indo": "kopi\n" });
   await search(page, "kopi");

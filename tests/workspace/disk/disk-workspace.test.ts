@@ -157,6 +157,19 @@ describe("single files", () => {
     expect(await index()).toMatchObject({ entries: [{ path: "a.txt" }], dirs: ["x", "y"] });
   });
 
+  it("are not replaced by a link to themselves, nor by their own copy", () => {
+    symlinkSync("a.txt", join(root, "tautan"));
+    const whatever = [WHATEVER];
+    for (const replace of [
+      () => disk.renamePath("tautan", "a.txt", whatever),
+      () => disk.copyPath("tautan", "a.txt", whatever),
+    ]) {
+      expect(replace).toThrow(/sama|sudah ada/);
+    }
+    expect(lstatSync(join(root, "a.txt")).isFile()).toBe(true);
+    expect(disk.readFileState("a.txt")).toEqual({ kind: "text", text: "satu" });
+  });
+
   it.each(["a/../b", "/a", ""])("are never written to %j", (path) => {
     expect(() => disk.writeFile(path, "x", [WHATEVER])).toThrow("Jalur tidak valid");
   });
