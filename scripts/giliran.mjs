@@ -7,24 +7,25 @@ import { AKAR } from "./langkah.mjs";
 const FOLDER = join(AKAR, "dist");
 const TANDA = "giliran.sock";
 
+const BERJALAN = "Menunggu pemasangan lain yang sedang berjalan di folder ini …";
+const TERHENTI =
+  "Pemasangan itu terhenti, misalnya oleh Ctrl-Z. Ketik «fg» di terminalnya untuk melanjutkannya.";
+
 /** `kerja` leaves the event loop free, by which others hear that it has not been stopped. */
 export async function bergiliran(kerja) {
   mkdirSync(FOLDER, { recursive: true });
-  let memberiTahu = () => {
-    console.log("Menunggu pemasangan lain yang sedang berjalan di folder ini …");
-    memberiTahu = () => {};
+  const disebut = new Set();
+  const sebut = (teks) => {
+    if (!disebut.has(teks)) console.log(teks);
+    disebut.add(teks);
   };
   const pegangan = await hold(
     FOLDER,
     TANDA,
     () => ({}),
     ({ isSilent }) => {
-      if (isSilent) {
-        throw new Error(
-          "Pemasangan lain di folder ini sedang terhenti, misalnya oleh Ctrl-Z. Ketik «fg» di terminalnya untuk melanjutkannya.",
-        );
-      }
-      memberiTahu();
+      sebut(BERJALAN);
+      if (isSilent) sebut(TERHENTI);
     },
   );
   try {
