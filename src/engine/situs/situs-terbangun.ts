@@ -157,11 +157,15 @@ export class SitusTerbangun implements Situs {
   }
 
   async berkas(jalur: string): Promise<BerkasStatis | null> {
+    let ada = false;
+    const jenisDari = (rel: string) => {
+      if (!this.statis.has(rel)) return null;
+      ada = true;
+      return jenisBerkasStatis(rel);
+    };
     for (const tempat of TEMPAT_STATIS) {
-      const berkas = await cariBerkasStatis(join(this.folder, tempat), jalur, (rel) =>
-        this.statis.has(rel) ? jenisBerkasStatis(rel) : null,
-      );
-      if (berkas) return berkas;
+      const berkas = await cariBerkasStatis(join(this.folder, tempat), jalur, jenisDari);
+      if (berkas || !ada) return berkas;
     }
     if (!existsSync(this.folder)) throw folderHilang(this.folder);
     return null;
