@@ -26,6 +26,8 @@ interface Cabang<R> {
  */
 export class PencocokRute<R extends RuteDasar = Rute> {
   private readonly akar: Cabang<R> = cabangBaru();
+  /** By method and path: most addresses are asked for just as they are written. */
+  private readonly tertulis = new Map<string, HasilRute<R>>();
 
   constructor(rute: readonly R[]) {
     for (const satu of rute) {
@@ -46,10 +48,15 @@ export class PencocokRute<R extends RuteDasar = Rute> {
         throw new Error(`Rute ${satu.metode} "${satu.path}" sama dengan rute "${ada.path}"`);
       }
       cabang.rute.set(satu.metode, satu);
+      if (satu.path.includes("/:") || satu.path.includes("%")) continue;
+      const hasil = { rute: Object.assign({}, satu, { params: isiParameter(satu.path, []) }) };
+      this.tertulis.set(`${satu.metode} ${satu.path}`, hasil);
     }
   }
 
   selidiki(metode: string, jalur: string): HasilRute<R> | undefined {
+    const tertulis = this.tertulis.get(`${metode} ${jalur}`);
+    if (tertulis) return tertulis;
     const segmen = segmenPath(jalur.split(/[?#]/)[0]);
     const cabang = [...ruteDi(this.akar, segmen, 0)];
     if (cabang.length === 0) return undefined;

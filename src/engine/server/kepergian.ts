@@ -5,16 +5,22 @@
 import type { ServerResponse } from "node:http";
 
 export class Kepergian {
-  private readonly penghenti = new AbortController();
+  /** Made when somebody asks for it: most pages are done before. */
+  private penghenti: AbortController | undefined;
+  private pergi = false;
   private diabaikan = false;
 
   constructor(tujuan: ServerResponse) {
     tujuan.on("close", () => {
-      if (!tujuan.writableEnded && !this.diabaikan) this.penghenti.abort();
+      if (tujuan.writableEnded || this.diabaikan) return;
+      this.pergi = true;
+      this.penghenti?.abort();
     });
   }
 
   get signal(): AbortSignal {
+    this.penghenti ??= new AbortController();
+    if (this.pergi) this.penghenti.abort();
     return this.penghenti.signal;
   }
 

@@ -8,6 +8,9 @@ export interface KukiSitus {
   tahap: string;
 }
 
+/** Nearly all visitors know a site by one address. */
+let terakhir: { depan?: string | string[]; kuki: KukiSitus } = { kuki: { sesi: "", tahap: "" } };
+
 /** Much longer than anything is kept for a visitor: without his cookie, the form that he has open is refused. */
 const UMUR_KUKI_DETIK = 365 * 24 * 60 * 60;
 
@@ -19,9 +22,12 @@ export function kukiSitus({
   host = "",
   "x-forwarded-host": depan = host,
 }: IncomingHttpHeaders): KukiSitus {
+  if (terakhir.depan === depan) return terakhir.kuki;
   const [, port = ""] = /(:\d+)$/.exec(String(depan)) ?? [];
   const sesi = KUKI_SESI + port.replace(":", "_");
-  return { sesi, tahap: `${sesi}_formulir` };
+  const kuki = { sesi, tahap: `${sesi}_formulir` };
+  terakhir = { depan, kuki };
+  return kuki;
 }
 
 export function susunKuki(nama: string, nilai: string, aman: boolean): string {

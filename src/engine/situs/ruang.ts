@@ -52,6 +52,8 @@ interface Peristiwa {
  * only cost memory.
  */
 const MEMORI_BARU_MB = 12;
+/** So often at most the server looks for further requests. */
+const MAKS_PUTARAN = 4;
 /** Should a page not be known as the one that holds its rooms, it does not get to hold them all. */
 const MAKS_PINDAH = 3;
 
@@ -134,7 +136,7 @@ export class Ruang {
     this.nomorTerakhir = nomor;
     this.dikirim.set(nomor, satu);
     const { target, permintaan, pindah } = satu;
-    if (this.kelompok.length === 0) setImmediate(() => this.kirimKelompok());
+    if (this.kelompok.length === 0) this.kumpulkan(0);
     this.kelompok.push({ nomor, target, permintaan, segera: pindah > 0 });
   }
 
@@ -174,6 +176,15 @@ export class Ruang {
     const dilepas = [...this.dikirim].filter(([nomor, satu]) => pilih(nomor, satu));
     for (const [nomor] of dilepas) this.dikirim.delete(nomor);
     return dilepas.map(([, satu]) => satu);
+  }
+
+  /** To wake the room takes longer than to look once more whether others come: they go together. */
+  private kumpulkan(ada: number, putaran = 1): void {
+    setImmediate(() => {
+      const { length } = this.kelompok;
+      if (length > ada && putaran < MAKS_PUTARAN) this.kumpulkan(length, putaran + 1);
+      else this.kirimKelompok();
+    });
   }
 
   private kirimKelompok(): void {
