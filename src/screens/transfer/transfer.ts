@@ -1,8 +1,9 @@
 /**
  * The way of a project, in and out: first a plan of what will be copied (`copy-plan.ts`), and a question. A folder
  * that comes in is copied into a staging folder, many small files in one request, and takes the workspace's place
- * in one step; until then the old project stays whole. A folder that goes out is copied into a hidden folder at its
- * destination before any file there is replaced. One lock in the store lets no second transfer begin.
+ * in one step; until then the old project stays whole, and its user can cancel. A folder that goes out is copied into
+ * a hidden folder at its destination before any file there is replaced. One lock in the store lets no second transfer
+ * begin.
  */
 
 import { DeviceError } from "../../platform/device.ts";
