@@ -171,7 +171,7 @@ export class Vfs extends VisibleFiles implements FileCalls {
       // A file that is only in memory is there at once, or the second of two saves would be lost.
       status = saving && (await saving);
     } catch (error) {
-      if (isChanged(error)) this.noteFound(absolute, error.found, change);
+      if (isChanged(error)) this.noteFound(absolute, error.found, change, old);
       throw error;
     }
     return this.takeIn(absolute, newFile(text, status, change), old);
@@ -192,18 +192,23 @@ export class Vfs extends VisibleFiles implements FileCalls {
     return null;
   }
 
-  /** The device has refused a change since it holds this, which memory did not know. */
-  private noteFound(absolute: string, found: FoundFile, change = ++this.lastChange): void {
-    const old = this.tree.find(absolute);
-    if (old?.kind === "folder") return;
+  /** The device has refused a change since it holds this, which memory did not know: it had `old` by then. */
+  private noteFound(
+    absolute: string,
+    found: FoundFile,
+    change: number,
+    old: TreeNode | null,
+  ): void {
+    const now = this.tree.find(absolute);
+    if (now?.kind === "folder") return;
     if (found === null) {
-      if (old === null) return;
+      if (now === null || now !== old) return;
       this.tree.remove(absolute);
-      this.notifyAbout(absolute, changedFiles(absolute, old, null), false);
+      this.notifyAbout(absolute, changedFiles(absolute, now, null), false);
       return;
     }
     const file = found.text === null ? unreadFile(found) : newFile(found.text, found, change);
-    if (!isLater(file, old, null)) return;
+    if (!isLater(file, now, old)) return;
     const changed = this.tree.put(absolute, file);
     this.notifyAbout(
       absolute,
@@ -340,7 +345,9 @@ export class Vfs extends VisibleFiles implements FileCalls {
     try {
       return change();
     } catch (error) {
-      if (isChanged(error)) this.noteFound(absolute, error.found);
+      if (isChanged(error)) {
+        this.noteFound(absolute, error.found, ++this.lastChange, this.tree.find(absolute));
+      }
       throw error;
     }
   }

@@ -161,7 +161,8 @@ describe("perangkat di belakang workspace", () => {
 
   test("yang ditulis program lain sejak dilihat tidak ditimpa, dan pekerjaan diulang di atasnya", async () => {
     const { berkas } = pasangPerangkat(vfs, { a: "satu", b: "dua" });
-    const daftar = ["a", "b"].map((path) => ({ path, size: 4, mtime: 5 }));
+    // Yang dibawa dari cadangan lebih tua daripada yang digantikannya.
+    const daftar = ["a", "b"].map((path) => ({ path, size: 4, mtime: 9 }));
     vfs.replaceTreeLazy(ROOT, daftar, []);
     const [a, b, baru] = ["a", "b", "baru"].map((nama) => `${ROOT}/${nama}`);
     const terlihat = vfs.seen(a);
