@@ -298,8 +298,11 @@ function noteSending(path: string, before: string, text: string): void {
 
 function noteSaved(path: string, text: string): void {
   noteWritten(path, text);
-  // Somebody else may have written since, which was news of its own.
-  if (textInMemory(path) === text) noteText(path, text, { isOwn: true });
+  // Somebody else may have written since, which was news of its own. Of files in folded folders memory keeps nothing.
+  const inMemory = textInMemory(path);
+  if (inMemory === text || (inMemory === null && knownText(path))) {
+    noteText(path, text, { isOwn: true });
+  }
   refreshFile(path);
   noteSuccess(path);
   // The disk has room again, or the device answers: what was refused may find its way, too.

@@ -267,6 +267,17 @@ it("does not make a folder anew that the terminal has deleted with its file", as
   expect(terminal.read("d/b.md")).toBe("diketik");
 });
 
+it("saves what is typed into a tool's folder, of which no list is kept, as often as any other file", async () => {
+  const path = "node_modules/alat/a.js";
+  terminal.write(path, "1");
+  await store.refreshFromDisk();
+  await store.openFile(path);
+  for (const text of ["12", "123"]) {
+    expect(await store.setContent(path, text)).toBe(true);
+    expect(terminal.read(path)).toBe(text);
+  }
+});
+
 it("takes the same change on both sides for no conflict", async () => {
   terminal.write("a.indo", "sama");
   expect(await store.setContent("a.indo", "sama")).toBe(true);
