@@ -373,6 +373,7 @@ export class EditorCore {
     this.#unregister = registerEditorFlusher(this.file.path, ({ endsWord }) => {
       if (endsWord) this.finishTyping();
       this.flushCommit();
+      if (endsWord) this.adopt();
     });
   }
 

@@ -53,6 +53,11 @@ export function handOverEdits({ endsWord }: FlushRequest = { endsWord: false }):
   for (const flush of [...flushers.values()].flatMap((own) => [...own])) flush({ endsWord });
 }
 
+/** The file has another text now. Whoever types on in it does so there, also with a word that he has begun. */
+export function tellEditorsOf(path: string): void {
+  for (const flush of [...(flushers.get(path) ?? [])]) flush({ endsWord: true });
+}
+
 /** Rises when the whole workspace is replaced: text typed before that belongs nowhere. */
 export function currentEditorEpoch(): number {
   return epoch;

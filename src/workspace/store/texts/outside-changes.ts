@@ -9,6 +9,7 @@ import { fileExists, fileText, textInMemory } from "../project/project.ts";
 import { snapshotHistory } from "../records/local-history.ts";
 import { getState, publish } from "../state.ts";
 import { noteConflict, noteDiskVersion } from "./conflicts.ts";
+import { tellEditorsOf } from "./editor-flushers.ts";
 import { recordStep } from "./histories.ts";
 import { forgetText, type KnownText, knownPaths, knownText, noteText } from "./known-texts.ts";
 import {
@@ -124,6 +125,7 @@ function takeInFile(path: string): boolean {
     noteOthersText(path);
     if (typed !== undefined && typed !== text) noteConflict(path, typed);
   }
+  if (!isUnwritten(path)) tellEditorsOf(path);
   scheduleDocumentChange(path, getText(path));
   return true;
 }

@@ -48,11 +48,13 @@ export function noteTypedOver(path: string, seen: number): void {
   }
 }
 
-/** True when the user has typed on from the text before. */
+/** True when the user has typed on from the text before. Should he still do so later, he is asked. */
 export function endEdit(path: string): boolean {
   const edit = edits.get(path);
   edits.delete(path);
-  return edit?.isTypedOver === true;
+  if (edit?.isTypedOver) return true;
+  if (edit && edit.shown !== null) others.set(path, edit.shown);
+  return false;
 }
 
 /** What a command is just writing into the file. */

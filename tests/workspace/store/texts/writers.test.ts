@@ -3,7 +3,7 @@
  * A project's files have many writers, and each may come at any moment of another one's work. Whatever anybody has
  * written is somewhere afterwards, and the user is asked only where somebody else has been at his file.
  */
-import fs, { readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import fs, { readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from "node:fs";
 import { syncBuiltinESMExports } from "node:module";
 import { join } from "node:path";
 import { beforeAll, expect, it, vi } from "vitest";
@@ -26,6 +26,8 @@ interface Writer {
   /** Before anything is held. */
   prepare?: (files: Files) => unknown;
   write: (files: Files) => unknown;
+  /** Once the other one is done. */
+  end?: (files: Files) => unknown;
   /** What others have written stays in the file. */
   isAdding?: true;
 }
@@ -128,14 +130,22 @@ const OWN: Record<string, Writer> = {
   "the keyboard holds a word": {
     async write(files) {
       const { editor } = files;
-      const finishComposition = () => (editor.input = null);
+      const finishComposition = () => {
+        editor.input = null;
+        editor.adopt();
+      };
       editor.input = { isComposing: true, finishComposition, show() {}, focus() {} };
       type(files);
       editor.flushCommit();
       for (let i = 0; i < 10; i++) await turn();
       type(files);
-      editor.input = null;
       editor.flushCommit();
+    },
+    end(files) {
+      // The editor goes along with a file that moves.
+      if (store.getState().files.includes(files.path)) type(files);
+      files.editor.input = null;
+      files.editor.flushCommit();
     },
     isAdding: true,
   },
@@ -210,6 +220,12 @@ const OTHERS: Record<string, Writer> = {
       return store.refreshFromDisk();
     },
   },
+  "the terminal brings an older file": {
+    write({ path, note }) {
+      write(path, note());
+      utimesSync(join(root, path), 1, 1);
+    },
+  },
   "the terminal deletes": { write: ({ path }) => rmSync(join(root, path), { force: true }) },
 };
 
@@ -257,6 +273,8 @@ async function play(
   for (let i = 0; i < 20; i++) await turn();
   held.goOn?.();
   await Promise.all(works);
+  await first.end?.(files);
+  await second.end?.(files);
   for (const end of ends.reverse()) end();
   for (let i = 0; i < 2; i++) {
     await store.editsSaved();
