@@ -17,9 +17,11 @@ const entries = (count: number, length: number) =>
   }));
 
 test("a replacement in thousands of files brings their texts in one go, and so does the next start", () => {
-  harapkanLinear(400, (count) => insertEntries(new Map(), entries(count, 1000)));
-  const { store, additions } = insertEntries(new Map(), entries(6400, 1000));
-  expect(store.size).toBeLessThan(HISTORY_MAX_TOTAL / 1000);
+  // Already the texts of 400 files are more than the history holds.
+  const length = 6000;
+  harapkanLinear(400, (count) => insertEntries(new Map(), entries(count, length)));
+  const { store, additions } = insertEntries(new Map(), entries(6400, length));
+  expect(store.size).toBeLessThan(HISTORY_MAX_TOTAL / length);
   expect([...store.keys()].at(-1)).toBe("toko\0modul/6399.indo");
 
   const readAgain = (count: number) => {
