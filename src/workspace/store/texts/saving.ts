@@ -14,7 +14,13 @@ import { type Base, signOfText } from "../../../platform/file-base.ts";
 import type { FileChange } from "../../../platform/files.ts";
 import type { PathMap } from "../path-memory.ts";
 import { refreshFile } from "../project/file-list.ts";
-import { absPath, currentProject, type Project, textInMemory } from "../project/project.ts";
+import {
+  absPath,
+  currentProject,
+  fileExists,
+  type Project,
+  textInMemory,
+} from "../project/project.ts";
 import { snapshotHistory } from "../records/local-history.ts";
 import { getState, publish } from "../state.ts";
 import { DELETED, noteConflict } from "./conflicts.ts";
@@ -33,6 +39,7 @@ import {
   noteSent,
   noteUnwritten,
   noteWritten,
+  type Sending,
   savingOnce,
   sentTexts,
   unsavedPaths,
@@ -155,13 +162,13 @@ function saveNow(project: Project, path: string): void {
   if (text === undefined) return;
   const next = newPlace?.(path) ?? path;
   const base = baseOf(project, path);
-  noteSending(path, textInMemory(path) ?? "", text);
+  const sending = noteSending(path, textInMemory(path) ?? "", text);
   try {
     if (next !== path && isWritten(() => project.disk.writeFile(next, text, base))) return;
     project.memory.writeText(absPath(path), text, base);
-    noteSaved(path, text);
+    noteSaved(path, sending);
   } catch (error) {
-    noteFailedSending(path, text, error);
+    noteFailedSending(path, sending, error);
     if (!isChanged(error)) refuse(path, error);
   }
 }
@@ -185,19 +192,19 @@ export async function replaceTexts(
 ): Promise<void> {
   const places = changes.map((change) => ({ ...change, path: absPath(change.path) }));
   lastSending = performance.now();
-  for (const { path, before, after } of changes) {
+  const sent = changes.map(({ path, before, after }) => {
     forgetOrigin(path);
-    noteSending(path, before, after);
-  }
+    return { path, after, sending: noteSending(path, before, after) };
+  });
   try {
     await project.memory.replaceTexts(places);
   } catch (error) {
-    for (const { path, after } of changes) noteFailedSending(path, after, error);
+    for (const { path, sending } of sent) noteFailedSending(path, sending, error);
     throw error;
   }
   if (currentProject() !== project) return;
-  for (const { path, after } of changes) {
-    noteSaved(path, after);
+  for (const { path, after, sending } of sent) {
+    noteSaved(path, sending);
     noteEditShown(path);
     if (unsavedText(path) === undefined) scheduleDocumentChange(path, after);
   }
@@ -221,7 +228,7 @@ async function saveText(project: Project, path: string): Promise<boolean> {
   const text = unsavedText(path);
   if (text !== undefined && sentTexts(path).length === 0 && textInMemory(path) === text) {
     // The user is back at what the file holds.
-    noteSaved(path, text);
+    noteSaved(path, noteSent(path, text));
     publish({ save: noteSuccess(path) });
     return true;
   }
@@ -249,14 +256,14 @@ async function saveText(project: Project, path: string): Promise<boolean> {
 export async function sendText(project: Project, path: string, text: string): Promise<void> {
   lastSending = performance.now();
   const base = baseOf(project, path);
-  noteSending(path, textInMemory(path) ?? "", text);
+  const sending = noteSending(path, textInMemory(path) ?? "", text);
   try {
     await project.memory.saveText(absPath(path), text, base);
   } catch (error) {
-    noteFailedSending(path, text, error);
+    noteFailedSending(path, sending, error);
     throw error;
   }
-  if (currentProject() === project) noteSaved(path, text);
+  if (currentProject() === project) noteSaved(path, sending);
 }
 
 /**
@@ -268,8 +275,10 @@ function comeAfterOthers(path: string, found: FoundFile): void {
   const text = found?.text ?? null;
   const known = textInMemory(path) ?? knownText(path)?.text ?? null;
   const isOwn = text !== null && (text === known || isSentText(path, text));
-  if (typed === undefined || isOwn) return;
-  if (text === typed) noteSaved(path, typed);
+  // Git deletes files and makes them anew at once.
+  const isBack = found === null && fileExists(path);
+  if (typed === undefined || isOwn || isBack) return;
+  if (text === typed) noteSaved(path, noteSent(path, typed));
   else noteConflict(path, typed, found ? { diskText: text } : DELETED);
 }
 
@@ -286,18 +295,19 @@ function baseOf({ memory }: Project, path: string): Base {
  * What somebody else has written is kept in any case, the user's own earlier texts now and then. Not only once the file
  * has the new text: the page may end without that answer. A text that is sent again brings nothing new.
  */
-function noteSending(path: string, before: string, text: string): void {
+function noteSending(path: string, before: string, text: string): Sending {
   if (before !== "") {
     const known = knownText(path);
     const isNews = !known?.isOwn && !(known?.isKept && known.text === before);
     snapshotHistory(getState().workspaceName, path, before, isNews);
     if (isNews) noteKept(path, before);
   }
-  noteSent(path, text);
+  return noteSent(path, text);
 }
 
-function noteSaved(path: string, text: string): void {
-  noteWritten(path, text);
+function noteSaved(path: string, sending: Sending): void {
+  const { text } = sending;
+  noteWritten(path, sending);
   // Somebody else may have written since, which was news of its own. Of files in folded folders memory keeps nothing.
   const inMemory = textInMemory(path);
   if (inMemory === text || (inMemory === null && knownText(path))) {
@@ -310,8 +320,8 @@ function noteSaved(path: string, text: string): void {
 }
 
 /** Without an answer the file may have the text even so. */
-function noteFailedSending(path: string, text: string, error: unknown): void {
-  if (!isSilence(error)) noteUnwritten(path, text);
+function noteFailedSending(path: string, sending: Sending, error: unknown): void {
+  if (!isSilence(error)) noteUnwritten(path, sending);
 }
 
 /** The typed text stays with the store, which offers it again. */

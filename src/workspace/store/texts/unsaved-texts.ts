@@ -13,11 +13,16 @@ import { askBeforeLeaving } from "../../../platform/page-leaving.ts";
 import { pathTable, rememberByPath } from "../path-memory.ts";
 import { noteUnsaved } from "./save-status.ts";
 
+/** On its way. The same text can be sent twice, with another one between. */
+export interface Sending {
+  readonly text: string;
+}
+
 interface UnsavedText {
   /** What the user has typed, unless the file has it or is in conflict. */
   readonly typed: string | undefined;
   /** Without an answer yet, in their order. */
-  readonly sent: readonly string[];
+  readonly sent: readonly Sending[];
   /** Nobody else has the typed text. */
   readonly isRefused: boolean;
   /** Under way: it goes on until nothing typed is left, or is refused. */
@@ -41,11 +46,11 @@ export function unsavedPaths(): string[] {
 
 /** The file may have this text from the store itself, though nobody has confirmed it. */
 export function isSentText(path: string, text: string | null): boolean {
-  return text !== null && stateOf(path).sent.includes(text);
+  return stateOf(path).sent.some((one) => one.text === text);
 }
 
 export function sentTexts(path: string): readonly string[] {
-  return stateOf(path).sent;
+  return stateOf(path).sent.map(({ text }) => text);
 }
 
 /** Those whose last text the disk has not taken. */
@@ -62,23 +67,25 @@ export function noteTyped(path: string, typed: string): void {
   change(path, { typed });
 }
 
-export function noteSent(path: string, text: string): void {
-  change(path, { sent: [...stateOf(path).sent, text] });
+export function noteSent(path: string, text: string): Sending {
+  const sending = { text };
+  change(path, { sent: [...stateOf(path).sent, sending] });
+  return sending;
 }
 
-/** The file has had the text. It may have one that was sent later. */
-export function noteWritten(path: string, text: string): void {
+/** The file has had the text. It may have one that was sent later, whose answer says more when it was faster. */
+export function noteWritten(path: string, sending: Sending): void {
   const { typed, sent } = stateOf(path);
-  const later = sent.slice(sent.lastIndexOf(text) + 1);
-  const isLast = typed === text && later.length === 0;
+  const place = sent.indexOf(sending);
+  if (place === -1) return;
+  const later = sent.slice(place + 1);
+  const isLast = typed === sending.text && later.length === 0;
   change(path, { typed: isLast ? undefined : typed, sent: later, isRefused: false });
 }
 
 /** The text that was sent is not in the file. */
-export function noteUnwritten(path: string, text: string): void {
-  const { sent } = stateOf(path);
-  const last = sent.lastIndexOf(text);
-  change(path, { sent: sent.filter((_, i) => i !== last) });
+export function noteUnwritten(path: string, sending: Sending): void {
+  change(path, { sent: stateOf(path).sent.filter((one) => one !== sending) });
 }
 
 /** The typed text waits until it is sent again. */

@@ -3,13 +3,13 @@
  * Keys, answers of the device and whoever else looks at the files come in any order. Here they come in
  * every order: what the user sees is always what he has typed.
  */
-import fs, { readFileSync } from "node:fs";
+import fs, { readFileSync, rmSync, writeFileSync } from "node:fs";
 import { syncBuiltinESMExports } from "node:module";
 import { join } from "node:path";
 import { afterEach, beforeAll, expect, it, vi } from "vitest";
 import { temporaryFolder } from "../../../device/host.ts";
 import { KillableDevice } from "../../../platform/killable-device.ts";
-import { enterPage } from "../../../platform/page-globals.ts";
+import { enterPage, setVisible } from "../../../platform/page-globals.ts";
 
 type Step = () => unknown;
 
@@ -119,7 +119,7 @@ it("a text is told as saved only once the device has it, and not with each key a
   const pass = async (milliseconds: number) => {
     for (let passed = 0; passed < milliseconds; passed += 100) {
       vi.advanceTimersByTime(100);
-      for (let i = 0; i < 10; i++) await new Promise((resolve) => setImmediate(resolve));
+      await turns();
     }
   };
   for (let i = 0; i < 50; i++) {
@@ -145,6 +145,51 @@ it("a text is told as saved only once the device has it, and not with each key a
   unsubscribe();
   leave();
 });
+
+it("a letter that was typed, erased and typed again while the device slept stays", async () => {
+  await store.setContent(FILE, "lama");
+  isHeld = true;
+  for (const text of ["lamax", "lama", "lamax"]) {
+    store.typeText(FILE, text);
+    setVisible(false);
+    setVisible(true);
+    await turns();
+  }
+  expect(underWay.size).toBeGreaterThan(2);
+  for (const request of [...underWay]) {
+    request();
+    // Its answer.
+    [...underWay].at(-1)?.();
+    await turns();
+    expect(store.getText(FILE)).toBe("lamax");
+  }
+  isHeld = false;
+  for (const step of underWay) step();
+  await store.editsSaved();
+});
+
+it("nobody is asked about a file that git has deleted and made anew before the answer", async () => {
+  await store.setContent(FILE, "lama");
+  const file = join(data, "documents/kawung-ide/workspace", FILE);
+  isHeld = true;
+  rmSync(file);
+  store.typeText(FILE, "lama dan baru");
+  const saved = store.editsSaved();
+  await turns();
+  for (const request of [...underWay]) request();
+  const answers = [...underWay];
+  isHeld = false;
+  writeFileSync(file, "lama");
+  await store.refreshFromDisk();
+  for (const step of answers) step();
+  await saved;
+  expect(store.getState().externalConflicts.size).toBe(0);
+  expect(readFileSync(file, "utf8")).toBe("lama dan baru");
+});
+
+async function turns(): Promise<void> {
+  for (let i = 0; i < 10; i++) await new Promise((resolve) => setImmediate(resolve));
+}
 
 function newEditor() {
   return new core.EditorCore({
