@@ -4,7 +4,6 @@
  */
 import { DeviceError, whileOthersAreFaster } from "../platform/device-error.ts";
 import { type Base, NO_FILE, signOfText } from "../platform/file-base.ts";
-import { resolve } from "./shims/path.ts";
 import type { DiskStatus } from "./vfs-tree.ts";
 
 /** Shows the files to a user who types on: what he has typed is newer than they are. */
@@ -21,6 +20,8 @@ export interface Typist {
 
 /** What the commands need of the file system in memory. */
 interface Texts {
+  /** Where a user types who has opened the file, which may be a link. */
+  mainName(path: string): string;
   exists(path: string): boolean;
   fetchText(path: string): Promise<string>;
   seen(path: string): Base;
@@ -66,13 +67,14 @@ export class TextEdits {
     baseOf: (path: string) => Base,
   ): Promise<void> {
     const { typist } = this;
-    for (const [path, text] of files) typist?.beginEdit(resolve(path), text);
+    const edited = new Map(Array.from(files, ([path, text]) => [this.texts.mainName(path), text]));
+    for (const [path, text] of edited) typist?.beginEdit(path, text);
     let typedOver: string[] = [];
     try {
       await this.texts.saveTexts(files, baseOf);
       await typist?.save();
     } finally {
-      typedOver = [...files.keys()].filter((path) => typist?.endEdit(resolve(path)));
+      typedOver = [...edited.keys()].filter((path) => typist?.endEdit(path));
     }
     for (const path of typedOver) {
       const found = { ...this.texts.diskStatus(path), text: await this.texts.fetchText(path) };

@@ -200,24 +200,33 @@ export class FileTree {
     this.ensureFolder(dirname(absolute)).children.set(lastName(absolute), node);
   }
 
-  /** A new text for the file, under each of its names. Gives what has changed. */
+  /** A new text for the file, under each of its names. Gives what has changed of all that the tree keeps. */
   put(absolute: string, file: FileNode): readonly ChangedFile[] {
-    const old = this.find(absolute);
     const main = this.mainName(absolute);
     const names = new Set([absolute, main]);
     for (const link of this.links.keys()) if (this.mainName(link) === main) names.add(link);
     return [...names].flatMap((name) => {
+      if (this.isInFolded(name)) return [];
+      const old = this.find(name);
       this.place(name, file);
       return changedFiles(name, old, file);
     });
   }
 
-  /** Of a link to a file that the tree has: that file. All others have one name. */
+  /** Of a link to a file that the tree has: that file, also when a folder above it is the link. All others have one name. */
   mainName(absolute: string): string {
-    const file = this.links.get(absolute);
-    if (file === undefined) return absolute;
-    const node = this.find(absolute);
-    return node !== null && node === this.find(file) ? file : absolute;
+    const path = this.listedPath(absolute);
+    const file = this.links.get(path);
+    if (file === undefined) return path;
+    const node = this.find(path);
+    return node !== null && node === this.find(file) ? file : path;
+  }
+
+  /** Folders that are links are in no list, but what they lead to may be. */
+  private listedPath(absolute: string): string {
+    if (this.targets.size === 0 || !this.isInFolded(absolute)) return absolute;
+    const listed = resolve(this.realPath(dirname(absolute)), lastName(absolute));
+    return this.find(listed) ? listed : absolute;
   }
 
   remove(absolute: string): void {

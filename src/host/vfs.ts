@@ -187,7 +187,7 @@ export class Vfs extends VisibleFiles implements FileCalls {
     if (isLater(file, now, old)) return this.tree.put(absolute, file);
     // Nobody else knows of it: it was replaced by somebody whose text came with a listing.
     if (now?.kind === "file" && now.change === 0) {
-      this.edits.typist?.noteMissed(absolute, file.text);
+      this.edits.typist?.noteMissed(this.tree.mainName(absolute), file.text);
     }
     return null;
   }
@@ -382,16 +382,21 @@ export class Vfs extends VisibleFiles implements FileCalls {
     if (node.kind === "file") throw new VfsError("ENOTDIR", absolute);
   }
 
-  /** Of what is in a folded folder nobody has a list that could have become wrong. */
+  /** Of what is in a folded folder nobody has a list that could have become wrong, but it may have a listed name, too. */
   private notifyAbout(
     absolute: string,
     changed: readonly ChangedFile[],
     isOneWritten = true,
   ): void {
-    if (this.tree.isInFolded(absolute)) return;
-    if (!isOneWritten) this.notify(changed);
+    const isInFolded = this.tree.isInFolded(absolute);
+    if (!isOneWritten && !isInFolded) {
+      this.notify(changed);
+      return;
+    }
     // A file that has links is written under each of its names.
-    else for (const one of changed) this.notify([one], one.path);
+    for (const one of changed) {
+      if (!isInFolded || !this.tree.isInFolded(one.path)) this.notify([one], one.path);
+    }
   }
 
   private notify(changed: readonly ChangedFile[], written: string | null = null): void {

@@ -48,6 +48,17 @@ describe("a file and its links", () => {
     expect(terminal.read("tautan.indo")).toBe("cetak 2\n");
   });
 
+  it("are one, too, where a folder above is the link", async () => {
+    link("d", "folder");
+    await store.refreshFromDisk();
+    await store.openFile("d/b.md");
+    expect(await store.runCommand("echo konsol >> folder/b.md")).toBe(0);
+    expect(store.getText("d/b.md")).toBe("Bkonsol\n");
+    await store.openFile("folder/b.md");
+    expect(tabs()).toEqual([["a.indo", "d/b.md"], "d/b.md"]);
+    expect(await store.setContent("d/b.md", "B")).toBe(true);
+  });
+
   it("stay one when the link takes the place of an open file, and part when a file takes the link's", async () => {
     // Files that were written together often have the same size and time.
     for (const path of ["c.md", "d/b.md"]) utimesSync(join(terminal.root, path), 1, 1);

@@ -3,7 +3,14 @@
  * A project's files have many writers, and each may come at any moment of another one's work. Whatever anybody has
  * written is somewhere afterwards, and the user is asked only where somebody else has been at his file.
  */
-import fs, { readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from "node:fs";
+import fs, {
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from "node:fs";
 import { syncBuiltinESMExports } from "node:module";
 import { join } from "node:path";
 import { beforeAll, expect, it, vi } from "vitest";
@@ -20,6 +27,7 @@ interface Files {
   /** Gives a comment that nobody has written yet. It counts unless its writer is told that he has failed. */
   note: () => string;
   forget: (note: string) => void;
+  forgetAll: () => void;
 }
 
 interface Writer {
@@ -187,6 +195,18 @@ const OWN: Record<string, Writer> = {
     },
     isAdding: true,
   },
+  ">> through a link": {
+    prepare({ path }) {
+      rmSync(join(root, "tautan.indo"), { force: true });
+      symlinkSync(path, join(root, "tautan.indo"));
+      return store.refreshFromDisk();
+    },
+    write(files) {
+      const note = files.note();
+      return run(`echo ${note.trim()} >> tautan.indo`, files, note);
+    },
+    isAdding: true,
+  },
   ">": {
     write(files) {
       const note = files.note();
@@ -199,6 +219,11 @@ const OWN: Record<string, Writer> = {
   "Ganti nama": {
     write: ({ path }) => store.renamePath(path, path.replace(".", "-baru.")),
     isAdding: true,
+  },
+  Hapus: {
+    async write({ path, forgetAll }) {
+      if ((await store.deletePath(path)).ok) forgetAll();
+    },
   },
   Duplikat: { write: ({ path }) => store.duplicatePath(path), isAdding: true },
 };
@@ -261,9 +286,17 @@ async function play(
     notes.add(one);
     return one;
   };
-  const files: Files = { path, other, editor, note, forget: (one) => notes.delete(one) };
+  const files: Files = {
+    path,
+    other,
+    editor,
+    note,
+    forget: (one) => notes.delete(one),
+    forgetAll: () => notes.clear(),
+  };
 
   await first.prepare?.(files);
+  await second.prepare?.(files);
   const held: Held = { ...moment, goOn: null };
   next = held;
   const works = [first.write(files)];
