@@ -8,7 +8,7 @@
 import { WHATEVER } from "../../platform/file-base.ts";
 import { type FileHandle, FolderHandle } from "../../platform/files.ts";
 import { utf8ByteLength } from "../../platform/utf8.ts";
-import { type DiskLayout, isMarker, succeeds } from "./disk-layout.ts";
+import { confirmed, type DiskLayout, isMarker, succeeds } from "./disk-layout.ts";
 import { buildDiskIndex, fetchFolders } from "./disk-scan.ts";
 import { readWholeTree } from "./disk-texts.ts";
 import { validateRelPath, validateWorkspaceData, type WorkspaceImage } from "./workspace-limits.ts";
@@ -195,7 +195,8 @@ export async function importTree(
         throw new Error(`Verifikasi impor gagal pada ${path}.`);
       }
     }
-    await staging.moveLater(new FolderHandle(disk.root, projectName));
+    const place = new FolderHandle(disk.root, projectName);
+    await confirmed(() => staging.moveLater(place), "ENOENT");
   } catch (error) {
     staging.discard();
     throw error;

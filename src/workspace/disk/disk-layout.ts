@@ -7,6 +7,8 @@
  * - "previous-{generation}", "commit-{generation}.json": the old root and a marker during a swap
  * - "backups": copies of meta files that could not be read
  */
+import { answersAgain, isSilence } from "../../platform/device-channel.ts";
+import { DeviceError } from "../../platform/device-error.ts";
 import { TEMPORARY_PREFIX } from "../../platform/device-protocol.ts";
 import { WHATEVER } from "../../platform/file-base.ts";
 import { documentsFolder, FileHandle, FolderHandle } from "../../platform/files.ts";
@@ -68,6 +70,21 @@ export async function succeeds(work: () => Promise<unknown>): Promise<boolean> {
     return true;
   } catch {
     return false;
+  }
+}
+
+/**
+ * Asks again for a change whose answer was lost: the system may have ended the host, and its keeper has started it
+ * again. With the code `done` it then refuses what it had done already.
+ */
+export async function confirmed(change: () => Promise<void>, done: string): Promise<void> {
+  try {
+    await change();
+  } catch (error) {
+    if (!isSilence(error) || !(await answersAgain())) throw error;
+    await change().catch((second: unknown) => {
+      if (!(second instanceof DeviceError) || second.code !== done) throw second;
+    });
   }
 }
 

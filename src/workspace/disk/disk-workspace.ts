@@ -5,13 +5,13 @@
  */
 
 import { DeviceError } from "../../platform/device.ts";
-import { answersAgain, isSilence } from "../../platform/device-channel.ts";
+import { askTwice } from "../../platform/device-channel.ts";
 import {
   TEMPORARY_PREFIX,
   type TreeChild,
   type TreeFolder,
 } from "../../platform/device-protocol.ts";
-import type { Base } from "../../platform/file-base.ts";
+import { type Base, signOfText } from "../../platform/file-base.ts";
 import { MAX_WORKSPACE_FILE_BYTES } from "../../platform/file-limits.ts";
 import {
   type FileChange,
@@ -34,7 +34,13 @@ import {
   type PlanTotals,
   type Staging,
 } from "./disk-commit.ts";
-import { DiskLayout, safeDeleteTree, succeeds, type WorkspaceMeta } from "./disk-layout.ts";
+import {
+  confirmed,
+  DiskLayout,
+  safeDeleteTree,
+  succeeds,
+  type WorkspaceMeta,
+} from "./disk-layout.ts";
 import { recoverInterrupted } from "./disk-recovery.ts";
 import {
   buildDiskIndex,
@@ -164,10 +170,15 @@ export class DiskWorkspace {
     return status;
   }
 
-  /** Like `writeFile`, while the page goes on. */
+  /** Like `writeFile`, while the page goes on. Asks again when the answer is lost: then the file may have the text. */
   async saveFile(path: string, text: string, base: Base): Promise<FileStatus> {
     checkFile(path, text);
-    const status = await this.fileAt(path).save(text, { inside: this.root.path, base });
+    let expected = base;
+    const status = await askTwice(() => {
+      const terms = { inside: this.root.path, base: expected };
+      expected = [...base, signOfText(text)];
+      return this.fileAt(path).save(text, terms);
+    });
     this.known.addFile(path, status);
     return status;
   }
@@ -192,7 +203,7 @@ export class DiskWorkspace {
   /** The same for many at once, without blocking the page. */
   async deletePaths(paths: readonly string[]): Promise<void> {
     for (const path of paths) checkPath(path);
-    await this.root.deleteAll(paths);
+    await askTwice(() => this.root.deleteAll(paths));
     for (const path of paths) this.known.remove(path);
   }
 
@@ -241,15 +252,7 @@ export class DiskWorkspace {
     return this.changing(async () => {
       const folder = parentPath(to);
       if (folder !== "") await this.root.make(folder);
-      try {
-        await this.root.moveInside(from, to);
-      } catch (error) {
-        if (!isSilence(error) || !(await answersAgain())) throw error;
-        // The answer may have been lost, and not the move: then nothing is left to be moved.
-        await this.root.moveInside(from, to).catch((second: unknown) => {
-          if (!(second instanceof DeviceError) || second.code !== "ENOENT") throw second;
-        });
-      }
+      await confirmed(() => this.root.moveInside(from, to), "ENOENT");
     });
   }
 
@@ -257,18 +260,18 @@ export class DiskWorkspace {
   copySoon(from: string, to: string): Promise<void> {
     checkPath(from);
     checkPath(to);
-    return this.changing(() => this.root.copyInside(from, to));
+    return this.changing(() => confirmed(() => this.root.copyInside(from, to), "EEXIST"));
   }
 
   /** Missing is no error. A link is removed itself, never what it points to. */
   deleteSoon(path: string): Promise<void> {
     checkPath(path);
-    return this.changing(() => this.root.deleteAll([path]));
+    return this.changing(() => askTwice(() => this.root.deleteAll([path])));
   }
 
   makeFolderSoon(path: string): Promise<void> {
     checkPath(path);
-    return this.changing(() => this.root.make(path));
+    return this.changing(() => askTwice(() => this.root.make(path)));
   }
 
   clearContents(): void {

@@ -2,7 +2,6 @@
  * Files and folders are made, copied, deleted and moved here, with all that the IDE remembers about
  * them. A refusal changes nothing and says why.
  */
-import { askTwice } from "../../../platform/device-channel.ts";
 import { reasonOf } from "../../../platform/failure.ts";
 import { NO_FILE } from "../../../platform/file-base.ts";
 import { MAX_NAME_BYTES } from "../../../platform/file-limits.ts";
@@ -88,12 +87,8 @@ export function duplicatePath(path: string): Promise<OperationResult> {
 export function deletePath(path: string): Promise<OperationResult> {
   return attempt(`Menghapus ${path}`, async (project) => {
     if (!isThere(project, path)) return refuse(`${path} sudah tidak ada.`);
-    // The answer may have been lost, and not the wish: then nothing is left to be deleted.
-    await askTwice(() =>
-      project.memory.exists(absPath(path))
-        ? project.memory.removeAll([absPath(path)])
-        : project.disk.deleteSoon(path),
-    );
+    if (project.memory.exists(absPath(path))) await project.memory.removeAll([absPath(path)]);
+    else await project.disk.deleteSoon(path);
     if (currentProject() !== project) return refuse(WORKSPACE_CHANGED);
     // What was typed until now goes with the file.
     handOverEdits();

@@ -1,6 +1,5 @@
 /** The user's choice between his own version of a file and the one that somebody else has written. */
 
-import { askTwice } from "../../../platform/device-channel.ts";
 import { whileOthersAreFaster } from "../../../platform/device-error.ts";
 import { currentProject, fileExists, fileText } from "../project/project.ts";
 import { snapshotHistory } from "../records/local-history.ts";
@@ -45,7 +44,7 @@ async function resolve(path: string, choice: "disk" | "editor"): Promise<Operati
     try {
       await whileOthersAreFaster(() => {
         discarded = conflictOf(path)?.diskText ?? null;
-        return askTwice(() => sendText(project, path, getText(path)));
+        return sendText(project, path, getText(path));
       });
     } catch (error) {
       publish({ save: noteFailure(path, failureMessage(path, error)) });

@@ -6,7 +6,7 @@
  * was written by others: memory then has it, and `outside-changes.ts` asks the user.
  */
 import { devicePlace } from "../../../platform/device.ts";
-import { askTwice, isSilence } from "../../../platform/device-channel.ts";
+import { isSilence } from "../../../platform/device-channel.ts";
 import { isChanged } from "../../../platform/device-error.ts";
 import type { FoundFile } from "../../../platform/device-protocol.ts";
 import { reasonOf } from "../../../platform/failure.ts";
@@ -232,13 +232,8 @@ async function saveText(project: Project, path: string): Promise<boolean> {
     publish({ save: noteSuccess(path) });
     return true;
   }
-  const sendLatest = async () => {
-    const latest = unsavedText(path);
-    if (latest !== undefined) await sendText(project, path, latest);
-  };
   try {
-    // The answer may have been lost, and not the text: that is one of those which the next one may replace.
-    await saidWhenLate(path, askTwice(sendLatest));
+    if (text !== undefined) await saidWhenLate(path, sendText(project, path, text));
   } catch (error) {
     if (currentProject() !== project || unsavedText(path) === undefined) return true;
     if (isChanged(error)) {
