@@ -313,10 +313,10 @@ test("nobody outside hears of a page, not even that it wanted to go there", asyn
   expect(calls).toBe(0);
 });
 
-test("a page has no frame in it, whatever way its scripts try", async () => {
+test("a page has no frame in it and no link to a resource, whatever way its scripts try", async () => {
   await show(`<p>tetap di sini</p><iframe srcdoc="x"></iframe><IFRAME src="https://a.invalid/"></IFRAME>
     <object data="https://b.invalid/"><b>cadangan</b></object><embed src="https://c.invalid/">
-    <<base>iframe srcdoc="x"></iframe>
+    <<base>iframe srcdoc="x"></iframe><link rel="preconnect" href="https://d.invalid/">
     <script>document.write("<ifr"); document.write("ame srcdoc=x></iframe>")</script>`);
   const found = await shown()
     .locator("body")
@@ -325,9 +325,9 @@ test("a page has no frame in it, whatever way its scripts try", async () => {
       // What a page changes of the browser changes nothing for the app's own script.
       const { exec } = prototype;
       prototype.exec = () => null;
-      const markup = "<iframe srcdoc='x'></iframe>";
+      const markup = "<iframe srcdoc='x'></iframe><link rel=preconnect>";
       const xhtml = "xmlns:a='http://www.w3.org/1999/xhtml'";
-      body.append(document.createElement("IFrame"), document.createElement("object"));
+      body.append(...["IFrame", "object", "link"].map((name) => document.createElement(name)));
       body.append(document.createElementNS("http://www.w3.org/1999/xhtml", "a:iframe"));
       body.insertAdjacentHTML("beforeend", `<b>&lt;iframe></b>${markup}`);
       body.append(document.createRange().createContextualFragment(markup));
@@ -350,7 +350,8 @@ test("a page has no frame in it, whatever way its scripts try", async () => {
       } catch {}
       prototype.exec = exec;
       return {
-        frames: window.length + document.querySelectorAll("iframe, frame, object, embed").length,
+        frames:
+          window.length + document.querySelectorAll("iframe, frame, object, embed, link").length,
         text: [...body.querySelectorAll("b")].map(({ textContent }) => textContent),
         tools: ["RTCPeerConnection", "webkitRTCPeerConnection", "XSLTProcessor"].filter(
           (name) => name in window,

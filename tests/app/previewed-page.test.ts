@@ -94,7 +94,7 @@ describe("document", () => {
         <link rel="stylesheet" href="gaya.css" title='a > b'>
         <script src="../a/skrip.js" data-x=">"></script></head>
         <body><img id="ikon" src='ikon.svg#x'><p title="<script src='skrip.js'>">a</p><p title="> <i>">b</p>
-        <script>window.dalam = "</body><link rel='stylesheet' href='x'><img src='ikon.svg'>";
+        <script>window.dalam = "</body><meta name='viewport' content='x'><img src='ikon.svg'>";
           function jebol() { parent.postMessage("jebol", "*") }
           window.gambar = '<img src="ikon.svg">';</script>`,
         { js: `window.klien = ${JSON.stringify(HOSTILE)};`, peta: [1] },
@@ -113,7 +113,7 @@ describe("document", () => {
     const found = await frame.evaluate(() => ({
       klien: Reflect.get(window, "klien"),
       berkas: Reflect.get(window, "berkas"),
-      dalam: Reflect.get(window, "dalam").slice(0, 45),
+      dalam: Reflect.get(window, "dalam").slice(0, 47),
       color: getComputedStyle(document.querySelector("p") ?? document.body).color,
       width: document.querySelector("img")?.naturalWidth,
       elements: [...document.body.children].map(({ localName }) => localName).join(" "),
@@ -121,7 +121,7 @@ describe("document", () => {
     expect(found).toEqual({
       klien: HOSTILE,
       berkas: HOSTILE,
-      dalam: "</body><link rel='stylesheet' href='x'><img s",
+      dalam: "</body><meta name='viewport' content='x'><img s",
       color: "rgb(1, 2, 3)",
       width: 7,
       elements: "img p p script script",

@@ -53,8 +53,12 @@ export function resolvePath(base: string, reference: string): string | null {
 
 /** The same for a reference as it is written in an attribute. */
 export function resolveAttribute(base: string, value: string): string | null {
-  const reference = value.replace(/&#?\w+;/g, (name) => REFERENCES.get(name) ?? name);
-  return resolvePath(base, reference.trim());
+  return resolvePath(base, readReferences(value).trim());
+}
+
+/** An attribute's value as the browser reads it. */
+export function readReferences(value: string): string {
+  return value.replace(/&#?\w+;/g, (name) => REFERENCES.get(name) ?? name);
 }
 
 /** The reference's fragment with its "#", when it is a plain name; else "". */

@@ -1,6 +1,7 @@
 /**
- * Takes frames out of markup. In a preview they show nothing, and each is a way out of it: the browser looks for the
- * host that one names, and a document inside the page would lack the rules that the page's first script sets.
+ * Takes frames and links to other resources out of markup. In a preview they show nothing, and each is a way out of
+ * it: the browser connects to the host that one names, and a document inside the page would lack the rules that the
+ * page's first script sets.
  * Whatever else the text says, an element comes only from "<" and its name right behind it, so nobody has to know
  * here what is markup and what is not.
  */
@@ -13,6 +14,7 @@ const STAND_INS: Readonly<Record<string, string>> = {
   frame: "wbr",
   embed: "wbr",
   object: "span",
+  link: "wbr",
 };
 const NAMES = Object.keys(STAND_INS).join("|");
 /** In XML a name may have another one before it, with a colon between them. */

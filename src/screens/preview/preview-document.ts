@@ -8,6 +8,7 @@ import {
   dataUriBase64,
   fragmentOf,
   limitReader,
+  readReferences,
   resolveAttribute,
 } from "./assets.ts";
 import { withoutFrames } from "./frameless.ts";
@@ -103,7 +104,7 @@ function wrapSource(path: string, language: string, text: string, read: AssetRea
     case "CSS":
       return `<!doctype html>
 <html lang="id">
-<head>${CHARSET}${stylesheetLink(null, dataUri("text/css", flattenStylesheet(text, path, read)))}</head>
+<head>${CHARSET}${stylesheetElement(null, dataUri("text/css", flattenStylesheet(text, path, read)))}</head>
 <body><main><h1>Pratinjau CSS</h1><p>Ubah berkas CSS untuk melihat hasilnya di sini.</p><button>Tombol</button></main></body>
 </html>`;
     case "JavaScript":
@@ -164,16 +165,18 @@ function inlineLink(attributes: string, path: string, read: AssetReader): string
   const href = attributeValue(attributes, "href");
   if (!href) return "";
   const media = attributeValue(attributes, "media");
-  if (/^data:text\/css[;,]/i.test(href)) return stylesheetLink(media, href);
+  if (/^data:text\/css[;,]/i.test(href)) return stylesheetElement(media, readReferences(href));
   const file = resolveAttribute(path, href);
   const css = file !== null && /\.css$/i.test(file) ? read(file) : null;
   if (file === null || css === null) return "";
-  return stylesheetLink(media, dataUri("text/css", flattenStylesheet(css, file, read)));
+  return stylesheetElement(media, dataUri("text/css", flattenStylesheet(css, file, read)));
 }
 
-function stylesheetLink(media: string | null, href: string): string {
+/** Not as a link: no such element comes into a previewed page, see `frameless.ts`. */
+function stylesheetElement(media: string | null, address: string): string {
   const condition = media === null ? "" : ` media="${escapeAttribute(media)}"`;
-  return `<link rel="stylesheet"${condition} href="${escapeAttribute(href)}">`;
+  const quoted = address.replace(/["\\<\s]/g, encodeURIComponent);
+  return `<style${condition}>@import "${quoted}";</style>`;
 }
 
 function inlineScript(attributes: string, path: string, read: AssetReader): string {

@@ -21,20 +21,17 @@ const SVG_BASE64 = `data:image/svg+xml;base64,${btoa("<svg a='1'/>")}`;
 test.each([
   [
     "<link rel=stylesheet href=/gaya.css?v=3 id=x>",
-    '<link rel="stylesheet" href="data:text/css,AKAR{}">',
+    '<style>@import "data:text/css,AKAR{}";</style>',
   ],
   [
     `<LINK integrity="x" media='print and (width &lt; 9px) & "x"' REL="Preload StyleSheet" HREF="gaya%20baru.css">`,
-    '<link rel="stylesheet" media="print and (width &lt; 9px) &amp; &quot;x&quot;" href="data:text/css,BARU{}">',
+    '<style media="print and (width &lt; 9px) &amp; &quot;x&quot;">@import "data:text/css,BARU{}";</style>',
   ],
-  [
-    '<link rel="stylesheet" href="r&amp;d.css">',
-    '<link rel="stylesheet" href="data:text/css,RISET{}">',
-  ],
+  ['<link rel="stylesheet" href="r&amp;d.css">', '<style>@import "data:text/css,RISET{}";</style>'],
   ['a<link rel="stylesheet">b<link rel="stylesheet" href="https://x.id/a.css">c', "abc"],
   [
     '<link rel="icon" href="x"><link rel="apple-touch-icon" href="x">',
-    '<link rel="apple-touch-icon" href="x">',
+    '<wbr rel="apple-touch-icon" href="x">',
   ],
   [
     '<script src="app.mjs" type=module integrity="x" async></script>',
