@@ -32,8 +32,8 @@ export interface Backend {
   mkdir(path: string): void;
   /** With a base, only a file that fits it. */
   remove(path: string, base?: Base): void;
-  /** Files and whole folders in one request, for which nobody has to wait. */
-  removeAll(paths: readonly string[]): Promise<void>;
+  /** Files and whole folders in one request, for which nobody has to wait. With a base, one file that fits it. */
+  removeAll(paths: readonly string[], base?: Base): Promise<void>;
   /** Whatever is at the new place is in the way, unless it is a file that fits the base. */
   rename(from: string, to: string, base?: Base): void;
   /** The same for one file of any content. */
@@ -131,9 +131,9 @@ export class DeviceFolder {
   }
 
   /** Only those that it holds. */
-  async removeAll(paths: readonly string[]): Promise<void> {
+  async removeAll(paths: readonly string[], base?: Base): Promise<void> {
     const below = this.relativeOnes(paths);
-    if (below.length > 0) await this.backend?.removeAll(below);
+    if (below.length > 0) await this.backend?.removeAll(below, base);
   }
 
   /** Nothing moves into the folder or out of it. */

@@ -269,11 +269,22 @@ export class Vfs extends VisibleFiles implements FileCalls {
     this.notifyAbout(absolute, gone, false);
   }
 
-  /** Files and whole folders, but never the device's whole folder. Keeps only the caller waiting. */
+  /**
+   * Files and whole folders, but never the device's whole folder. A single file goes only as memory shows it. Keeps
+   * only the caller waiting.
+   */
   async removeAll(paths: readonly string[]): Promise<void> {
     const absolute = paths.map((path) => resolve(path));
     for (const path of absolute) this.tree.refuseMounted(path, true);
-    await this.device.removeAll(absolute);
+    const [only = ""] = absolute;
+    const file = absolute.length === 1 ? this.tree.find(only) : null;
+    const base = file?.kind === "file" ? [...this.seen(only), NO_FILE] : undefined;
+    try {
+      await this.device.removeAll(absolute, base);
+    } catch (error) {
+      if (isChanged(error)) this.noteFound(only, error.found, ++this.lastChange, file);
+      throw error;
+    }
     const gone = absolute.flatMap((path) => changedFiles(path, this.tree.find(path), null));
     for (const path of absolute) this.tree.remove(path);
     if (!absolute.every((path) => this.tree.isInFolded(path))) this.notify(gone);

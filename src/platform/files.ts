@@ -295,6 +295,11 @@ export class FileHandle {
     callDeviceSync("file.delete", { path: this.path, base });
   }
 
+  /** The same while the page goes on. */
+  async deleteSoon(base: Base): Promise<void> {
+    await callDevice("file.delete", { path: this.path, base });
+  }
+
   /** For content of any size, from outside the app, in a folder that nobody uses yet. */
   async receive(content: Blob, signal?: AbortSignal): Promise<void> {
     await uploadFile(this.path, content, { base: [NO_FILE] }, signal);

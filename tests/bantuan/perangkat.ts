@@ -44,7 +44,8 @@ export function pasangPerangkat(vfs: Vfs, isi: Record<string, string> = {}) {
         if (p === "." || `${jalur}/`.startsWith(`${p}/`)) berkas.delete(jalur);
       }
     },
-    async removeAll(paths) {
+    async removeAll(paths, base) {
+      if (base) periksa(paths[0] ?? "", base);
       catatan.push(`removeAll ${paths.join(" ")}`);
       for (const p of paths) {
         for (const jalur of berkas.keys())

@@ -76,8 +76,10 @@ export const rm: Pelaksana = async (argumen, konteks) => {
       const entri = entriDi(kata, tempat);
       if (!entri) {
         if (!opsi.has("f")) tolak(galatBerkas(kata, TIDAK_ADA));
-      } else if (!entri.isDirectory()) await getActiveVfs().removeAll([tempat]);
-      else if (opsi.has("r")) await hapusFolder(tempat, konteks);
+      } else if (!entri.isDirectory()) {
+        const vfs = getActiveVfs();
+        await vfs.onceMore(() => vfs.removeAll([tempat]));
+      } else if (opsi.has("r")) await hapusFolder(tempat, konteks);
       else tolak(`${kata}: adalah folder (pakai -r)`);
     } catch (galat) {
       if (galat instanceof PerintahDihentikan) throw galat;

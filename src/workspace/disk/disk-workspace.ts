@@ -200,10 +200,11 @@ export class DiskWorkspace {
     this.known.remove(path);
   }
 
-  /** The same for many at once, without blocking the page. */
-  async deletePaths(paths: readonly string[]): Promise<void> {
+  /** The same for many at once, without blocking the page. With a base, for one file. */
+  async deletePaths(paths: readonly string[], base?: Base): Promise<void> {
     for (const path of paths) checkPath(path);
-    await askTwice(() => this.root.deleteAll(paths));
+    const [only = ""] = paths;
+    await askTwice(() => (base ? this.fileAt(only).deleteSoon(base) : this.root.deleteAll(paths)));
     for (const path of paths) this.known.remove(path);
   }
 

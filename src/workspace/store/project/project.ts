@@ -68,7 +68,7 @@ export function openProject(disk: DiskWorkspace, onChange: ChangeListener): Proj
     replace: (changes) => disk.replaceTexts(changes),
     mkdir: (path) => disk.mkdir(path),
     remove: (path, base) => (path === "." ? disk.clearContents() : disk.deletePath(path, base)),
-    removeAll: (paths) => disk.deletePaths(paths),
+    removeAll: (paths, base) => disk.deletePaths(paths, base),
     rename: (from, to, base) => disk.renamePath(from, to, base),
     copy: (from, to, base) => disk.copyPath(from, to, base),
     read: (path) => disk.readTextForVfs(path),

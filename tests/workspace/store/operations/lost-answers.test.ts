@@ -32,7 +32,8 @@ it.each<[string, RegExp, () => Promise<unknown>]>([
   ["a copy", /^file\.copy/, () => store.duplicatePath("a.md")],
   ["a new name", /^file\.move/, () => store.renamePath("baru.md", "lama.md")],
   ["an imported project", /^file\.move/, () => store.importProjectFiles("proyek", { "x.md": "" })],
-  ["a deletion", /^file\.deleteAll/, () => store.deletePath("proyek")],
+  ["a folder's deletion", /^file\.deleteAll/, () => store.deletePath("proyek")],
+  ["a file's deletion", /^file\.delete/, () => store.deletePath("lama.md")],
 ])("%s is told as done", async (_what, request, change) => {
   lost = request;
   expect(await change()).toMatchObject({ ok: true });

@@ -46,7 +46,7 @@ const MOMENTS = {
   "the host ends before the change": { isDone: false, isAnswered: false },
   "the host ends before the answer": { isDone: true, isAnswered: false },
 };
-const CHANGE = /^(?:upload\?|file\.(?:replaceTexts|move|copy|deleteAll)$)/;
+const CHANGE = /^(?:upload\?|file\.(?:replaceTexts|move|copy|delete)$)/;
 
 const data = temporaryFolder();
 const root = join(data, "documents/kawung-ide/workspace");
@@ -225,6 +225,7 @@ const OWN: Record<string, Writer> = {
       if ((await store.deletePath(path)).ok) forgetAll();
     },
   },
+  rm: { write: ({ path }) => store.runCommand(`rm ${path}`) },
   Duplikat: { write: ({ path }) => store.duplicatePath(path), isAdding: true },
 };
 const ANSWERS: Record<string, Writer> = {
@@ -350,7 +351,8 @@ it.each(Object.entries({ ...OWN, ...ANSWERS }))(
     const faults: string[] = [];
     for (const [when, moment] of Object.entries(MOMENTS)) {
       for (const [other, second] of Object.entries({ ...OWN, ...OTHERS })) {
-        const mayAsk = other in OTHERS || name in ANSWERS;
+        const isDeleted = name === "rm" || other === "rm";
+        const mayAsk = isDeleted || other in OTHERS || name in ANSWERS;
         for (const fault of await play(first, second, moment, mayAsk)) {
           faults.push(`${when}, ${other}: ${fault}`);
         }
