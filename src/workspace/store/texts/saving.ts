@@ -5,7 +5,7 @@
  * A text replaces only what its user has seen, or what was sent since and has no answer yet. Whatever else is there
  * was written by others: memory then has it, and `outside-changes.ts` asks the user.
  */
-import { devicePlace } from "../../../platform/device.ts";
+import { callDevice, devicePlace } from "../../../platform/device.ts";
 import { isSilence } from "../../../platform/device-channel.ts";
 import { isChanged } from "../../../platform/device-error.ts";
 import type { FoundFile } from "../../../platform/device-protocol.ts";
@@ -150,9 +150,12 @@ export function sendLastWords(): void {
     if (project === null || text === undefined) continue;
     const next = newPlace?.(path) ?? path;
     if (next !== path) project.disk.saveFile(next, text, baseOf(project, path)).catch(() => {});
+    const isInDoubt = !isSaving(path) && sentTexts(path).length > 0;
     if (holding === null && !isSaving(path)) void save(path);
     // While the page lives on, the save that is under way sees to the rest.
-    else if (sentTexts(path).at(-1) !== text) sendText(project, path, text).catch(() => {});
+    if (isInDoubt || sentTexts(path).at(-1) !== text) {
+      sendText(project, path, text).catch(() => {});
+    }
   }
 }
 
@@ -232,8 +235,14 @@ async function saveText(project: Project, path: string): Promise<boolean> {
     publish({ save: noteSuccess(path) });
     return true;
   }
+  const sendLatest = async () => {
+    // Each text without an answer may be in the file, and all are named to the host: a night of them is too much.
+    if (sentTexts(path).length > 0) await callDevice("device.ping");
+    const latest = unsavedText(path);
+    if (latest !== undefined) await sendText(project, path, latest);
+  };
   try {
-    if (text !== undefined) await saidWhenLate(path, sendText(project, path, text));
+    await saidWhenLate(path, sendLatest());
   } catch (error) {
     if (currentProject() !== project || unsavedText(path) === undefined) return true;
     if (isChanged(error)) {

@@ -187,6 +187,30 @@ it("nobody is asked about a file that git has deleted and made anew before the a
   expect(readFileSync(file, "utf8")).toBe("lama dan baru");
 });
 
+it("a text that could not be saved all night is saved in the morning", async () => {
+  const answering = fetch;
+  const addresses: string[] = [];
+  let isAwake = false;
+  vi.stubGlobal("fetch", (address: string, request: { body: string }) => {
+    if (!isAwake) return Promise.reject(new TypeError("Failed to fetch"));
+    addresses.push(address);
+    return answering(address, request);
+  });
+  for (let i = 0; i < 50; i++) {
+    store.typeText(FILE, `malam ${i}`);
+    for (let second = 0; second < 5; second++) {
+      vi.advanceTimersByTime(1000);
+      await turns();
+    }
+  }
+  isAwake = true;
+  await store.editsSaved();
+  vi.stubGlobal("fetch", answering);
+  expect(store.getState().save.status).toBe("saved");
+  // A host reads no endless ones.
+  for (const address of addresses) expect(address.length).toBeLessThan(500);
+});
+
 async function turns(): Promise<void> {
   for (let i = 0; i < 10; i++) await new Promise((resolve) => setImmediate(resolve));
 }
