@@ -272,7 +272,13 @@ export class GitPanel {
     } catch (error) {
       // What git says of the repository holds in place of what it has said before.
       const isNews = error instanceof GitError;
-      const nothing = { isRepository: null, status: null, unfinished: null, diff: null };
+      const nothing = {
+        isRepository: null,
+        status: null,
+        unfinished: null,
+        diff: null,
+        notice: null,
+      };
       tell({ ...(isNews ? nothing : null), error: reasonOf(error) });
     } finally {
       tell({ isLoading: false });

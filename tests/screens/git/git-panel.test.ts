@@ -129,12 +129,17 @@ test("a damaged repository is told as such, and no other is made in its place", 
   await clone();
   terminal.write(".git/HEAD", "");
   await panel.load();
-  const damaged = { isRepository: null, status: null, error: expect.stringMatching(/ini rusak/) };
+  const damaged = {
+    isRepository: null,
+    status: null,
+    error: expect.stringMatching(/ini rusak/),
+    notice: null,
+  };
   expect(state()).toMatchObject(damaged);
   store.trustWorkspace();
   expect(await panel.init()).toBe(false);
   await panel.load();
-  expect(state()).toMatchObject({ ...damaged, notice: null });
+  expect(state()).toMatchObject(damaged);
 });
 
 test("nothing is staged or committed while a text of its user is not in its file", async () => {
