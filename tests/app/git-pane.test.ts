@@ -1,7 +1,7 @@
 // @test browser
 /** The git panel on a phone's screen, over the real git. */
 import { execFileSync } from "node:child_process";
-import { writeFileSync } from "node:fs";
+import { rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
@@ -65,6 +65,26 @@ test("a repository is made, and a part of the changes committed, with a thumb al
 
   await button("Buka rute.kwg di editor").tap();
   await page.getByRole("textbox", { name: "Editor rute.kwg" }).waitFor();
+});
+
+test("a long refusal leaves the way to the message, which outlasts the panel", async () => {
+  const hook = join(app.root, ".git/hooks/pre-commit");
+  const refusal = 'echo "Pemeriksaan gagal" >&2\n'.repeat(9);
+  writeFileSync(hook, `#!/bin/sh\n${refusal}exit 1\n`, { mode: 0o755 });
+  await page.setViewportSize({ width: 360, height: 568 });
+  const message = page.getByLabel("Pesan commit");
+  await button("Stage semua perubahan").first().tap();
+  await message.fill("Halaman pertama");
+  await button(/^Commit [1-9]/).tap();
+  await group("Panel").getByText("Commit ditolak:").waitFor();
+  await expect.poll(() => isInSight(message)).toBe(true);
+  await button("Tutup panel").tap();
+  await button("Menu lainnya").tap();
+  await page.getByRole("menuitem", { name: "Panel Git" }).tap();
+  expect(await message.inputValue()).toBe("Halaman pertama");
+  rmSync(hook);
+  await button(/^Commit [1-9]/).tap();
+  await expect.poll(() => message.inputValue()).toBe("");
 });
 
 test("a conflict that the terminal has left is there when the user comes back", async () => {

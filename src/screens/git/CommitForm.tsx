@@ -1,8 +1,11 @@
 /** The message of the next commit, and whose it will be. */
 import { useState } from "react";
 import { formatCount } from "../../platform/numbers.ts";
+import { useStore } from "../../platform/store.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { TextField } from "../../ui/controls/TextField.tsx";
+import { useWorkspace } from "../../workspace/store.ts";
+import { commitDraft, draftFor } from "./commit-draft.ts";
 import type { GitPanel, GitPanelState } from "./git-panel.ts";
 import { groupGitEntries } from "./git-status.ts";
 import { Note } from "./Note.tsx";
@@ -18,7 +21,9 @@ export function CommitForm({
   state: { status, unfinished, identity },
   canAct,
 }: CommitFormProps) {
-  const [message, setMessage] = useState("");
+  const workspaceName = useWorkspace((workspace) => workspace.workspaceName);
+  const message = useStore(commitDraft, () => draftFor(workspaceName));
+  const setMessage = (message: string) => commitDraft.set({ workspaceName, message });
   const entries = status?.entries ?? [];
   const conflicts = entries.filter(({ conflict }) => conflict).length;
   const staged = conflicts > 0 ? 0 : groupGitEntries(entries).staged.length;
@@ -27,7 +32,9 @@ export function CommitForm({
   const isReady = canAct && (staged > 0 || isBareMerge) && message.trim() !== "";
   const commit = async () => {
     // What is typed meanwhile is for the next one.
-    if (isReady && (await panel.commit(message))) setMessage((now) => (now === message ? "" : now));
+    if (isReady && (await panel.commit(message)) && draftFor(workspaceName) === message) {
+      setMessage("");
+    }
   };
   return (
     <>

@@ -1,5 +1,5 @@
 /** The workspace's repository: what changed, what goes into the next commit, and another one to clone. */
-import { useEffect, useState } from "react";
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useAnnouncement } from "../../platform/announcer.ts";
 import { useFocusEffect } from "../../platform/navigation.ts";
 import { useStore } from "../../platform/store.ts";
@@ -47,6 +47,7 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
   return (
     <div style={styles.pane}>
       <Head panel={panel} state={state} />
+      <Outcome state={state} />
       {trusted ? null : (
         <Note>
           Workspace belum dipercaya: status dan diff bisa dilihat; stage, commit, dan init ditahan
@@ -94,7 +95,7 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
 }
 
 /**
- * Stays in view, so that whoever has pressed a button further down sees what comes of it. Beside the
+ * Stays in view, so that whoever has pressed a button further down sees what is being done. Beside the
  * soft keyboard in a low window it leaves the room to the field that is typed into.
  */
 function Head({ panel, state }: { panel: GitPanel; state: GitPanelState }) {
@@ -102,11 +103,9 @@ function Head({ panel, state }: { panel: GitPanel; state: GitPanelState }) {
   const { height } = useWindowSize();
   const keyboard = useKeyboardHeight();
   const position = isCompactHeight(height) && keyboard > 0 ? "relative" : "sticky";
-  const { isBusy, isLoading, error, notice } = state;
+  const { isBusy, isLoading } = state;
   const job = state.job ?? (isLoading ? "Memuat status Git…" : null);
   useAnnouncement(state.job);
-  useAnnouncement(error);
-  useAnnouncement(notice);
   const branch = branchLine(state);
   useAnnouncement(branch === NOT_KNOWN_YET ? null : branch);
   return (
@@ -126,13 +125,29 @@ function Head({ panel, state }: { panel: GitPanel; state: GitPanelState }) {
           onPress={() => void panel.load()}
         />
       </div>
-      <div className="selectable">
-        {error === null ? null : <p style={{ ...styles.message, color: colors.coral }}>{error}</p>}
-        {notice === null ? null : (
-          <p style={{ ...styles.message, color: colors.accent }}>{notice}</p>
-        )}
-      </div>
     </header>
+  );
+}
+
+/**
+ * What the last job has come to. A hook's output can be higher than the panel, so it scrolls with the rest; it comes
+ * into view with its end, where the reason stands.
+ */
+function Outcome({ state: { error, notice } }: { state: GitPanelState }) {
+  const { colors, styles } = useIdeStyles(createStyles);
+  const place = useRef<HTMLDivElement>(null);
+  useAnnouncement(error);
+  useAnnouncement(notice);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new message comes into view
+  useLayoutEffect(() => {
+    place.current?.scrollIntoView({ block: "end" });
+  }, [error, notice]);
+  if (error === null && notice === null) return null;
+  return (
+    <div ref={place} className="selectable" style={styles.outcome}>
+      {error === null ? null : <p style={{ color: colors.coral }}>{error}</p>}
+      {notice === null ? null : <p style={{ color: colors.accent }}>{notice}</p>}
+    </div>
   );
 }
 
@@ -281,8 +296,10 @@ const createStyles = styleFactory((colors) => ({
     lineHeight: "14px",
     color: colors.muted,
   },
-  message: {
-    padding: `0 ${PADDING}px 8px 0`,
+  outcome: {
+    flex: "none",
+    // The field for the commit message comes into view with it.
+    scrollMarginBottom: 64,
     fontSize: 13,
     lineHeight: 1.45,
     whiteSpace: "pre-line",
