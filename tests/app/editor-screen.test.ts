@@ -115,6 +115,7 @@ test("the panel's undo takes back one replacement after the other, and nothing t
   await undo.tap();
   await expect.poll(() => text(page, "a.indo")).toBe("satu\nkopi\n");
   expect(await text(page, "b.indo")).toBe("dua\nkopi\n");
+  expect(await undo.isDisabled()).toBe(true);
 });
 
 test("the panel's undo takes back all that was replaced, whichever file is open", async () => {

@@ -8,7 +8,6 @@ import {
   subscribeEditorEdits,
   textPath,
   undoChanges,
-  undoContent,
   useWorkspace,
   watchUser,
   workspaceFileSize,
@@ -26,12 +25,11 @@ export function SearchHost({ dock }: { dock: HTMLElement | null }) {
     visible: view.search,
     asked: view.searches,
   }));
-  const { workspaceName, activePath, paths, textVersion, canUndo } = useWorkspace((state) => ({
+  const { workspaceName, activePath, paths, textVersion } = useWorkspace((state) => ({
     workspaceName: state.workspaceName,
     activePath: state.activePath,
     paths: state.files,
     // Whoever types without the panel should not pay for it.
-    canUndo: visible && state.canUndo,
     textVersion: visible ? state.textVersion : null,
   }));
   // Sizes change with the texts, and new texts may hold other results.
@@ -46,18 +44,20 @@ export function SearchHost({ dock }: { dock: HTMLElement | null }) {
     [paths, textVersion],
   );
   // Until the user types or closes the panel, its undo takes back all that was replaced together, in whichever files,
-  // and then what was replaced before.
+  // and then what was replaced before. What was typed is left to the editor's undo: the panel may hide its file.
   const [replaced, setReplaced] = useState(NOTHING);
   useEffect(() => {
     if (replaced.length === 0) return;
     if (!visible) setReplaced(NOTHING);
     return subscribeEditorEdits(() => setReplaced(NOTHING));
   }, [replaced, visible]);
-  const undo = () => {
-    const latest = replaced.at(-1);
-    setReplaced(replaced.slice(0, -1));
-    void (latest ? undoChanges(latest) : undoContent());
-  };
+  const latest = replaced.at(-1);
+  const undo = latest
+    ? () => {
+        setReplaced(replaced.slice(0, -1));
+        return undoChanges(latest);
+      }
+    : null;
   return (
     <SearchReplacePanel
       visible={visible}
@@ -68,7 +68,7 @@ export function SearchHost({ dock }: { dock: HTMLElement | null }) {
       files={files}
       getFiles={readSearchable}
       onClose={() => show({ search: false })}
-      onUndo={canUndo || replaced.length > 0 ? undo : null}
+      onUndo={undo}
       onJump={showMatch}
       watchUser={watchUser}
       onApplyChanges={async (changes, description) => {
