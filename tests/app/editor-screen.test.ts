@@ -118,17 +118,27 @@ test("the panel's undo takes back one replacement after the other, and nothing t
   expect(await undo.isDisabled()).toBe(true);
 });
 
-test("the panel's undo takes back all that was replaced, whichever file is open", async () => {
-  const page = await open({ "a.indo": "1\n", "b.indo": "kopi\n", "c.indo": "kopi\n" });
+test("the panel's undo takes back all that was replaced, whichever file is open, and names what others have changed", async () => {
+  const page = await open({
+    "a.indo": "1\n",
+    "b.indo": "kopi\n",
+    "c.indo": "kopi\n",
+    "d.indo": "kopi\n",
+  });
   await search(page, "kopi");
   await page.getByLabel("Teks pengganti, boleh kosong untuk menghapus hasil").fill("teh");
   await button(page, "Ganti semua hasil, tampilkan pratinjau dulu").tap();
-  await button(page, "Terapkan penggantian 2 hasil di 2 berkas").tap();
-  await page.getByText("2 hasil diganti di 2 berkas.", { exact: true }).waitFor();
+  await button(page, "Terapkan penggantian 3 hasil di 3 berkas").tap();
+  await page.getByText("3 hasil diganti di 3 berkas.", { exact: true }).waitFor();
   const undo = page
     .getByRole("region", { name: "Cari & Ganti" })
     .getByRole("button", { name: "Urungkan perubahan" });
+  await page.evaluate(async () => {
+    const change = { path: "d.indo", before: "teh\n", after: "dari terminal" };
+    await window.app.workspace.getDiskWorkspace()?.root.replaceTexts([change]);
+  });
   await undo.tap();
+  await page.getByText("d.indo tidak diurungkan, karena sudah berubah.").waitFor();
   await page.getByText("2 hasil di 2 berkas").waitFor();
   expect([await text(page, "b.indo"), await text(page, "c.indo")]).toEqual(["kopi\n", "kopi\n"]);
   expect(await undo.isDisabled()).toBe(true);

@@ -18,6 +18,7 @@ import { isCompactHeight, sidePanelWidth } from "../../ui/layout/metrics.ts";
 import { useFocusBack } from "../../ui/layout/use-focus-back.ts";
 import { tellOfTyping, useOpenPart, useRoom } from "../../ui/layout/use-room.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import type { OperationResult } from "../../workspace/store.ts";
 import type { SearchPanelState } from "./panel-state.ts";
 import { QuestionFields } from "./QuestionFields.tsx";
 import { ReplacePreview } from "./ReplacePreview.tsx";
@@ -29,8 +30,8 @@ import { type SearchPanelOwner, SearchSession, type SearchStart } from "./search
 
 interface SearchReplacePanelProps extends SearchPanelOwner, SearchStart {
   onClose: () => void;
-  /** The bar that has this button stands below the card. Null when there is nothing to take back. */
-  onUndo: (() => void) | null;
+  /** Takes back what was replaced last. Null when there is nothing that the panel has replaced. */
+  onUndo: (() => Promise<OperationResult>) | null;
   /** A place beside the code, where the window is wide enough for one. */
   dock: HTMLElement | null;
   /** Rises each time that the panel is asked for. */
@@ -88,9 +89,12 @@ function PanelCard({
               label="Urungkan perubahan"
               disabled={onUndo === null}
               keepFocus
-              onPress={() => {
+              onPress={async () => {
                 session.set({ status: null });
-                onUndo?.();
+                const result = await onUndo?.();
+                if (result?.ok === false) {
+                  session.set({ status: { kind: "error", text: result.message } });
+                }
               }}
             />
           )}

@@ -26,6 +26,11 @@ export interface TextChange {
   readonly after: string;
 }
 
+/** A change that stays, and why. */
+export interface KeptChange extends TextChange {
+  readonly error: unknown;
+}
+
 interface Refused {
   readonly path: string;
   readonly error: unknown;
@@ -198,8 +203,8 @@ async function writeGroup(
 export async function takeBack(
   project: Project,
   changes: readonly TextChange[],
-): Promise<TextChange[]> {
-  const kept: TextChange[] = [];
+): Promise<KeptChange[]> {
+  const kept: KeptChange[] = [];
   for (const group of inGroups(changes)) {
     const putBack = (some: readonly TextChange[]) =>
       replaceTexts(
@@ -209,7 +214,9 @@ export async function takeBack(
     try {
       await putBack(group);
     } catch {
-      for (const change of group) await putBack([change]).catch(() => kept.push(change));
+      for (const change of group) {
+        await putBack([change]).catch((error) => kept.push({ ...change, error }));
+      }
     }
   }
   return kept;

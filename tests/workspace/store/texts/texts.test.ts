@@ -447,7 +447,10 @@ it("a replacement in many files is taken back whole, however long they are, but 
   const changes = paths.map((path) => ({ path, before: long, after: `${long}ganti\n` }));
   expect(await store.applyTextChanges(changes)).toEqual({ ok: true });
   terminal.write("3.md", "dari terminal");
-  await store.undoChanges(changes);
+  expect(await store.undoChanges(changes)).toEqual({
+    ok: false,
+    message: "3.md tidak diurungkan, karena sudah berubah.",
+  });
   expect(paths.map((path) => terminal.read(path) === long)).toEqual([
     true,
     true,
