@@ -105,7 +105,7 @@ function ConflictBanner({ path }: { path: string }) {
     const place = await otherPlaceFor(path);
     if (place === null) return choose("editor");
     const isWanted = await confirmAppDialog({
-      title: `${path} sekarang folder`,
+      title: `Nama ${path} sudah dipakai`,
       message: `Simpan versi editor sebagai ${place}?`,
       confirmText: "Simpan",
     });

@@ -1,7 +1,7 @@
 /** The user's choice between his own version of a file and the one that somebody else has written. */
 
 import { whileOthersAreFaster } from "../../../platform/device-error.ts";
-import { currentProject, fileExists, fileText } from "../project/project.ts";
+import { absPath, currentProject, fileExists, fileText } from "../project/project.ts";
 import { snapshotHistory } from "../records/local-history.ts";
 import { saidWhileSlow } from "../slow-work.ts";
 import { getState, type OperationResult, publish, refuse } from "../state.ts";
@@ -72,10 +72,14 @@ async function resolve(path: string, choice: "disk" | "editor"): Promise<Operati
   return { ok: true };
 }
 
-/** Where the editor's version can go when there is a folder in the file's place; null when there is none. */
+/**
+ * Where the editor's version can go when the file's place is taken: by a folder, or by a file whose name differs in
+ * capital letters only, as git may have renamed it. Null when it is free.
+ */
 export async function otherPlaceFor(path: string): Promise<string | null> {
   await refreshFromDisk();
-  if (!getState().dirs.includes(path)) return null;
+  const twin = currentProject()?.memory.twinOf(absPath(path)) ?? null;
+  if (twin === null && !getState().dirs.includes(path)) return null;
   const copy = freeCopyPath(path);
   return "path" in copy ? copy.path : null;
 }

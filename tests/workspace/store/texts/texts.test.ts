@@ -208,10 +208,13 @@ describe("a file that the terminal has changed", () => {
     expect(store.getState().files).toContain("a.indo");
   });
 
-  it("may be a folder: the user's text finds another place", async () => {
+  it.each([
+    ["a folder", "a.indo/x.md"],
+    ["called otherwise but for its capital letters", "A.indo"],
+  ])("may be %s: the user's text finds another place", async (_what, path) => {
     expect(await store.otherPlaceFor("a.indo")).toBeNull();
     terminal.delete("a.indo");
-    terminal.write("a.indo/x.md", "x");
+    terminal.write(path, "x");
     const place = (await store.otherPlaceFor("a.indo")) ?? "";
     expect(await store.saveEditorVersionAs("a.indo", place)).toEqual({ ok: true });
     expect(terminal.read("a salinan.indo")).toBe("U");
