@@ -244,14 +244,15 @@ async function saveText(project: Project, path: string): Promise<boolean> {
   try {
     await saidWhenLate(path, sendLatest());
   } catch (error) {
-    if (currentProject() !== project || unsavedText(path) === undefined) return true;
-    if (isChanged(error)) {
+    if (currentProject() === project && unsavedText(path) !== undefined) {
+      if (!isChanged(error)) {
+        refuse(path, error);
+        return false;
+      }
       comeAfterOthers(path, error.found);
-      return true;
     }
-    refuse(path, error);
-    return false;
   }
+  // Last words may have come before this text, and nobody was told that they were saved.
   if (currentProject() === project) publish({ save: noteSuccess() });
   return true;
 }
