@@ -44,9 +44,17 @@ export function noteFailure(subject: string, message: string): SaveStatus {
   return { status: "error", message };
 }
 
-/** Phones freeze the host, and then no answer comes for long. Whoever has saved the file notes the success. */
-export async function saidWhenLate<Result>(path: string, work: Promise<Result>): Promise<Result> {
+/**
+ * Phones freeze the host, and then no answer comes for long. A text that was sent later may be in the file even so:
+ * `isUnsaved` tells. Whoever has saved the file notes the success.
+ */
+export async function saidWhenLate<Result>(
+  path: string,
+  isUnsaved: () => boolean,
+  work: Promise<Result>,
+): Promise<Result> {
   const timer = setTimeout(() => {
+    if (!isUnsaved()) return;
     const message = `${path} belum tersimpan: perangkat belum menjawab.`;
     publish({ save: noteFailure(path, message) });
   }, LATE_MS);

@@ -242,7 +242,7 @@ async function saveText(project: Project, path: string): Promise<boolean> {
     if (latest !== undefined) await sendText(project, path, latest);
   };
   try {
-    await saidWhenLate(path, sendLatest());
+    await saidWhenLate(path, () => unsavedText(path) !== undefined, sendLatest());
   } catch (error) {
     if (currentProject() === project && unsavedText(path) !== undefined) {
       if (!isChanged(error)) {

@@ -168,6 +168,28 @@ it("a letter that was typed, erased and typed again while the device slept stays
   await store.editsSaved();
 });
 
+it("a text is told as saved, also when an earlier one arrives long after it and is refused", async () => {
+  await store.setContent(FILE, "lama");
+  isHeld = true;
+  for (const text of ["satu", "satu dua"]) {
+    store.typeText(FILE, text);
+    setVisible(false);
+    setVisible(true);
+    await turns();
+  }
+  isHeld = false;
+  const [earlier, ...later] = underWay;
+  for (const request of [...later.reverse(), earlier]) {
+    if (request === earlier) vi.advanceTimersByTime(3000);
+    request?.();
+    // Its answer.
+    [...underWay].at(-1)?.();
+    await turns();
+  }
+  expect(readFileSync(join(data, "documents/kawung-ide/workspace", FILE), "utf8")).toBe("satu dua");
+  expect(store.getState().save.status).toBe("saved");
+});
+
 it("nobody is asked about a file that git has deleted and made anew before the answer", async () => {
   await store.setContent(FILE, "lama");
   const file = join(data, "documents/kawung-ide/workspace", FILE);
