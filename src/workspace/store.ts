@@ -103,7 +103,7 @@ export {
 export { lspSession } from "./store/texts/language-documents.ts";
 export { activeFileNews } from "./store/texts/outside-changes.ts";
 export { readTexts } from "./store/texts/project-texts.ts";
-export { failureOf, noteUnsaved, saveText } from "./store/texts/save-status.ts";
+export { failureOf, noteUnsaved, saveStatusOf, saveText } from "./store/texts/save-status.ts";
 export { editsSaved, filesInMotion } from "./store/texts/saving.ts";
 export { seenTexts } from "./store/texts/seen-texts.ts";
 export { closeTab, openFile } from "./store/texts/tabs.ts";

@@ -6,7 +6,7 @@ import { barLabelSize, hasLabelRoom } from "../../ui/layout/bar-labels.ts";
 import { BARS } from "../../ui/layout/room.ts";
 import { styleFactory, useBarTouch, useIdeStyles } from "../../ui/theme/theme.ts";
 import { baseName, parentPath } from "../../workspace/model/path-name.ts";
-import { useWorkspace } from "../../workspace/store.ts";
+import { saveStatusOf, useWorkspace } from "../../workspace/store.ts";
 import { openPalette, openSearch, show } from "./editor-view.ts";
 
 /** CSS pixels. */
@@ -30,7 +30,7 @@ export function TopBar({ height }: { height: number }) {
   const { activePath, workspaceName, saving, canUndo, canRedo } = useWorkspace((state) => ({
     activePath: state.activePath,
     workspaceName: state.workspaceName,
-    saving: state.save.status === "idle" ? "saved" : state.save.status,
+    saving: saveStatusOf(state.activePath),
     canUndo: state.canUndo,
     canRedo: state.canRedo,
   }));

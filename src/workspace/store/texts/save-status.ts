@@ -84,6 +84,14 @@ export function failureOf(subject: string): string | null {
   return failures.get(subject) ?? null;
 }
 
+/** For whoever looks at one file: what went wrong with another is told there. Null stands for the whole project. */
+export function saveStatusOf(path: string | null): "error" | "saving" | "saved" {
+  const isFailed =
+    path === null ? failures.size > 0 : failures.has(path) || failures.has(DISK_SCAN);
+  if (isFailed) return "error";
+  return isSaving ? "saving" : "saved";
+}
+
 export function forgetFailures(): void {
   failures.clear();
 }

@@ -143,6 +143,7 @@ describe("a file that the terminal has changed", () => {
       canUndo: true,
       save: { status: "error", message: expect.stringContaining("Konflik: a.indo") },
     });
+    expect(["a.indo", "d/b.md", null].map(store.saveStatusOf)).toEqual(["error", "saved", "error"]);
     setVisible(false);
     await vi.waitFor(async () => expect(await history("a.indo")).toEqual(["A"]), 30_000);
   });
