@@ -61,6 +61,16 @@ export function deleteMessage(
   return `Seluruh isi folder ikut terhapus permanen dari workspace${content}. Tindakan ini tidak bisa diurungkan.`;
 }
 
+/** Texts of the user that wait for his choice are in no file; empty without any. */
+export function waitingMessage(path: string, waiting: Iterable<string>): string {
+  const [first, ...others] = [...waiting].filter(
+    (other) => other === path || other.startsWith(`${path}/`),
+  );
+  if (first === undefined) return "";
+  const more = others.length > 0 ? ` dan ${formatCount(others.length)} berkas lain` : "";
+  return ` Tulisan Anda di ${first}${more} masih menunggu pilihan Anda. Tulisan itu masuk Riwayat lokal bila muat.`;
+}
+
 async function duplicate(path: string): Promise<void> {
   const isOpened = getState().files.includes(path);
   const result = await duplicatePath(path);
@@ -78,7 +88,8 @@ async function confirmDelete(path: string, isDir: boolean): Promise<void> {
     title: `Hapus ${path}?`,
     message:
       file === path
-        ? deleteMessage(path, isDir, texts, skippedFiles)
+        ? deleteMessage(path, isDir, texts, skippedFiles) +
+          waitingMessage(path, externalConflicts.keys())
         : `Hanya tautan ini yang terhapus. ${file} tetap ada.`,
     confirmText: "Hapus permanen",
     destructive: true,

@@ -17,14 +17,16 @@ import {
   validateOpPath,
 } from "../project/path-rules.ts";
 import { absPath, currentProject, type Project } from "../project/project.ts";
+import { snapshotHistory } from "../records/local-history.ts";
 import { saidWhileSlow } from "../slow-work.ts";
 import { getState, type OperationResult, refuse } from "../state.ts";
+import { whileDeleting } from "../texts/conflicts.ts";
 import { refreshFromDisk } from "../texts/disk-refresh.ts";
 import { handOverEdits, WORKSPACE_CHANGED } from "../texts/editor-flushers.ts";
 import { filesWithSteps } from "../texts/histories.ts";
 import { whileMoving, whileNothingIsSaved } from "../texts/saving.ts";
 import { closeTabs, moveTabs } from "../texts/tabs.ts";
-import { getText, isUnwritten, textPath } from "../texts/texts.ts";
+import { getText, isUnwritten, textPath, unwrittenTexts } from "../texts/texts.ts";
 import { showMadeFile, watchUser } from "../texts/waiting-user.ts";
 import { forgetMove, keepMove, movingFrom } from "./kept-move.ts";
 import { forgetSteps } from "./kept-steps.ts";
@@ -84,16 +86,26 @@ export function duplicatePath(path: string): Promise<OperationResult> {
   });
 }
 
+/** Of what no file has had, the local history keeps a copy. */
 export function deletePath(path: string): Promise<OperationResult> {
+  const isGone = (other: string) => isAtOrBelow(other, path);
   return attempt(`Menghapus ${path}`, async (project) => {
     if (!isThere(project, path)) return refuse(`${path} sudah tidak ada.`);
-    if (project.memory.exists(absPath(path))) await project.memory.removeAll([absPath(path)]);
-    else await project.disk.deleteSoon(path);
+    const { memory, disk } = project;
+    const isInMemory = memory.exists(absPath(path));
+    await whileDeleting(
+      isGone,
+      isInMemory ? memory.removeAll([absPath(path)]) : disk.deleteSoon(path),
+    );
     if (currentProject() !== project) return refuse(WORKSPACE_CHANGED);
     // What was typed until now goes with the file.
     handOverEdits();
-    forgetPaths((other) => isAtOrBelow(other, path));
-    closeTabs((tab) => isAtOrBelow(tab, path));
+    const unwritten = [...unwrittenTexts()].filter(([other]) => isGone(other));
+    forgetPaths(isGone);
+    for (const [other, text] of unwritten) {
+      snapshotHistory(getState().workspaceName, other, text, true);
+    }
+    closeTabs(isGone);
     await refreshFromDisk();
     return { ok: true };
   });

@@ -2,7 +2,7 @@
  * Files that somebody else changed under the editor: both versions are kept until the user chooses, also over the
  * end of the page (`operations/kept-conflicts.ts`).
  */
-import { keysWithout } from "../path-memory.ts";
+import { keysWithout, type PathTest } from "../path-memory.ts";
 import { reasonNotText } from "../project/openable.ts";
 import { fileExists, fileText } from "../project/project.ts";
 import { type ExternalConflict, getState, publish, type WorkspaceState } from "../state.ts";
@@ -15,6 +15,27 @@ type Conflicts = WorkspaceState["externalConflicts"];
 type DiskVersion = Omit<ExternalConflict, "editorText">;
 
 export const DELETED: DiskVersion = { diskText: null, isDeleted: true };
+
+/** What the user is just deleting himself. */
+let isLeaving: PathTest = () => false;
+
+/** Nobody is asked whether the files that go may go. */
+export async function whileDeleting(isGone: PathTest, work: Promise<unknown>): Promise<void> {
+  isLeaving = isGone;
+  try {
+    await work;
+    isLeaving = () => false;
+  } catch (error) {
+    isLeaving = () => false;
+    // Some of a folder's files may be gone even so.
+    for (const path of getState().externalConflicts.keys()) noteDiskVersion(path);
+    throw error;
+  }
+}
+
+export function isDeletedByUser(path: string): boolean {
+  return isLeaving(path) && !fileExists(path);
+}
 
 export function conflictOf(path: string): ExternalConflict | undefined {
   return getState().externalConflicts.get(path);

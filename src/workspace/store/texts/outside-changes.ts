@@ -8,7 +8,7 @@ import { refreshFile, refreshLists } from "../project/file-list.ts";
 import { fileExists, fileText, textInMemory } from "../project/project.ts";
 import { snapshotHistory } from "../records/local-history.ts";
 import { getState, publish } from "../state.ts";
-import { noteConflict, noteDiskVersion } from "./conflicts.ts";
+import { isDeletedByUser, noteConflict, noteDiskVersion } from "./conflicts.ts";
 import { tellEditorsOf } from "./editor-flushers.ts";
 import { recordStep } from "./histories.ts";
 import { forgetText, type KnownText, knownPaths, knownText, noteText } from "./known-texts.ts";
@@ -94,10 +94,11 @@ function reasonGone(path: string): string {
 /** True when the file has another text than the store knew, or none any more. */
 function takeInFile(path: string): boolean {
   const known = knownText(path);
-  noteDiskVersion(path);
+  const isDeleted = isDeletedByUser(path);
+  if (!isDeleted) noteDiskVersion(path);
   const typed = unsavedText(path);
   if (!fileExists(path)) {
-    if (typed !== undefined) noteConflict(path, typed);
+    if (typed !== undefined && !isDeleted) noteConflict(path, typed);
     if (known) keepReplaced(path, known);
     forgetText(path);
     if (!isUnwritten(path)) closeDocument(path);

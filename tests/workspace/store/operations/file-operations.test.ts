@@ -81,7 +81,13 @@ it("deletes a folder with its tabs, its conflicts and its steps, and what the ed
   await store.setContent("halaman/a.indo", "A2");
   terminal.write("halaman/b.indo", "T");
   await store.setContent("halaman/b.indo", "U");
+  const asked = new Set<unknown>();
+  const unsubscribe = store.subscribeWorkspace(() => {
+    asked.add(store.getState().externalConflicts.get("halaman/b.indo")?.isDeleted);
+  });
   expect(await store.deletePath("halaman")).toEqual({ ok: true });
+  unsubscribe();
+  expect([...asked]).toEqual([undefined]);
   expect(await store.deletePath("node_modules")).toEqual({ ok: true });
   expect(store.getState()).toMatchObject({
     files: ["README.md"],
@@ -98,6 +104,8 @@ it("deletes a folder with its tabs, its conflicts and its steps, and what the ed
   });
   await store.createFile("halaman/a.indo");
   expect(store.getState().canUndo).toBe(false);
+  const kept = await store.listHistory(store.getState().workspaceName, "halaman/b.indo");
+  expect(kept.map(({ text }) => text)).toEqual(["U"]);
 });
 
 describe("a move", () => {
