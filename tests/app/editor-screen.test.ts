@@ -267,6 +267,15 @@ test("a file that goes away takes the keyboard along, and says so once its user 
   await releaseTimers(page);
 });
 
+test("a notice leaves the text of a short file in view", async () => {
+  const page = await open({ "a.md": "satu\ndua" }, { width: 360, height: 640 });
+  await button(page, /^Format/).tap();
+  const notice = page.getByRole("tabpanel").getByText("Pemformat Kawung hanya merapikan");
+  const top = (await notice.boundingBox())?.y ?? 0;
+  const text = await page.getByRole("textbox", { name: "Editor a.md" }).first().boundingBox();
+  expect(top).toBeGreaterThan((text?.y ?? top) + 60);
+});
+
 test("a new file is named at once, in the folder whose options were open", async () => {
   const page = await open({ "halaman/a.indo": "" });
   await button(page, "Buka daftar berkas").tap();

@@ -222,13 +222,13 @@ function BannerButton({ label, disabled, onPress, children }: BannerButtonProps)
 }
 
 const createStyles = styleFactory((colors) => ({
-  // Over the text, which stays where it is.
+  // Below the text, which stays where it is: a short one would be hidden whole at the upper edge.
   notice: {
     position: "absolute",
     zIndex: 2,
-    inset: "0 0 auto",
+    inset: "auto 0 0",
     padding: "8px 12px",
-    borderBottom: `1px solid ${colors.line}`,
+    borderTop: `1px solid ${colors.line}`,
     backgroundColor: colors.panelRaised,
     pointerEvents: "none",
     color: colors.amber,
