@@ -267,13 +267,14 @@ test("a file that goes away takes the keyboard along, and says so once its user 
   await releaseTimers(page);
 });
 
-test("a notice leaves the text of a short file in view", async () => {
+test("a notice leaves text and keys in view", async () => {
   const page = await open({ "a.md": "satu\ndua" }, { width: 360, height: 640 });
   await button(page, /^Format/).tap();
   const notice = page.getByRole("tabpanel").getByText("Pemformat Kawung hanya merapikan");
-  const top = (await notice.boundingBox())?.y ?? 0;
+  const { y = 0, height = 0 } = (await notice.boundingBox()) ?? {};
   const text = await page.getByRole("textbox", { name: "Editor a.md" }).first().boundingBox();
-  expect(top).toBeGreaterThan((text?.y ?? top) + 60);
+  expect(y).toBeGreaterThan(0);
+  expect(y + height).toBeLessThanOrEqual(text?.y ?? 0);
 });
 
 test("a new file is named at once, in the folder whose options were open", async () => {

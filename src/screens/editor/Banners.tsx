@@ -222,13 +222,13 @@ function BannerButton({ label, disabled, onPress, children }: BannerButtonProps)
 }
 
 const createStyles = styleFactory((colors) => ({
-  // Below the text, which stays where it is: a short one would be hidden whole at the upper edge.
+  // Right above the text, which stays where it is. It lies over tabs or banners, and taps go through it.
   notice: {
     position: "absolute",
     zIndex: 2,
-    inset: "auto 0 0",
+    inset: "auto 0 100%",
     padding: "8px 12px",
-    borderTop: `1px solid ${colors.line}`,
+    borderBottom: `1px solid ${colors.line}`,
     backgroundColor: colors.panelRaised,
     pointerEvents: "none",
     color: colors.amber,
