@@ -372,6 +372,8 @@ test("a finger scrolls back, a long press selects a word, and it can be copied",
   const jump = page.getByRole("button", { name: /Kembali ke keluaran terbaru/ });
   await jump.tap();
   await jump.waitFor({ state: "detached" });
+  // The terminal's page hears of it later than of the next touch.
+  await screenShows(/baris-99/);
   await longPress(x + 20, y + 40);
   await (await terminalFrame()).locator(".xterm-selection div").first().waitFor();
   await key("Salin teks terminal yang terpilih").tap();
