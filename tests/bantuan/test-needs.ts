@@ -8,7 +8,7 @@ import { join } from "node:path";
 const NEEDS = [
   /** A process of its own: lets the disk of its process fail, or ends it with work under way. */
   "alone",
-  /** No new modules: asks functions that remember nothing. */
+  /** No new modules: asks functions that remember nothing, and puts nothing in a module's place. */
   "stateless",
   /** No new modules: asks pages in a browser. */
   "browser",
@@ -23,12 +23,18 @@ export type Need = (typeof NEEDS)[number];
 /** Whatever looks like a declaration must be one: a file that is misunderstood would pass unseen. */
 const DECLARATION = /^(?:\/\/ *@|[/* ]+@test\b).*$/m;
 
-/** Throws when the file says what nobody knows. */
+const REPLACES_MODULES = /\bvi\.(?:mock|doMock)\(/;
+
+/** Throws when the file says what nobody knows, or what is not true. */
 export function readNeeds(file: string): ReadonlySet<Need> {
-  const found = DECLARATION.exec(readFileSync(file, "utf8"));
+  const text = readFileSync(file, "utf8");
+  const found = DECLARATION.exec(text);
   if (!found) return new Set();
   const [start, ...words] = found[0].split(" ").slice(1);
   const needs = NEEDS.filter((need) => words.includes(need));
+  if (needs.includes("stateless") && REPLACES_MODULES.test(text)) {
+    throw new Error(`${file}: who puts something in a module's place is not "stateless".`);
+  }
   const isWhole = start === "@test" && words.length > 0 && needs.length === words.length;
   if (found.index === 0 && isWhole) return new Set(needs);
   throw new Error(

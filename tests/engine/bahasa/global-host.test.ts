@@ -1,4 +1,3 @@
-// @test stateless
 import { afterEach, expect, test, vi } from "vitest";
 import { semuaGlobalKlien } from "../../../src/engine/bahasa/global-klien.ts";
 import { GLOBAL_KLIEN_DASAR } from "../../../src/engine/bahasa/global-peramban.ts";

@@ -1,4 +1,3 @@
-// @test stateless
 /** `kwg format` on real files: what it says, what it writes, and that a failure leaves the file alone. */
 import { execFileSync, spawnSync } from "node:child_process";
 import {
