@@ -20,9 +20,16 @@ const DESCRIPTION_QUERY_MAX = 40;
 
 /** Only shows a result at first; then replaces the one that is shown and shows the next. */
 export async function replaceCurrent(session: SearchSession): Promise<void> {
+  const asked = session.state;
   if (!(await session.hasAnswer())) return;
   const { state } = session;
   if (!isReadyToAct(state)) return;
+  // While the results were looked for, he may have typed on or chosen another one. A new question has none chosen.
+  const isStillAsked =
+    state.replacement === asked.replacement &&
+    state.preserveCase === asked.preserveCase &&
+    (state.place === null || state.place === asked.place);
+  if (!isStillAsked) return;
   const results = session.flatResults();
   const current = results[indexAtPlace(results, state.place)];
   if (!current) {

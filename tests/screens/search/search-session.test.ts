@@ -100,6 +100,25 @@ describe("SearchSession", () => {
     expect([files.a, jumps.at(-1)]).toEqual(["baru y", "a:1:6"]);
   });
 
+  test.each<[string, (session: SearchSession) => void]>([
+    ["types on", (session) => session.set({ replacement: "baru sete" })],
+    ["chooses another result", (session) => session.set({ place: { path: "a", start: 2 } })],
+  ])("nothing is replaced when its user %s before the results are there", async (_, goOn) => {
+    const files: Record<string, string> = { a: "x x" };
+    const { session, owner, settled } = open(files);
+    await settled();
+    session.step(1);
+    session.set({ replacement: "baru" });
+    session.follow({ ...owner, visible: false });
+    const getFiles = async (paths: readonly string[]) => {
+      goOn(session);
+      return owner.getFiles(paths);
+    };
+    session.follow({ ...owner, getFiles });
+    await replaceCurrent(session);
+    expect(files.a).toBe("x x");
+  });
+
   test("a preview that is closed before the first file is written changes nothing", async () => {
     const files: Record<string, string> = { a: "x" };
     const { session, owner, settled } = open(files);
