@@ -294,7 +294,8 @@ test("whoever follows a link by keyboard goes on in the page that it leads to", 
   await tabTo("Tentang");
   await page.keyboard.press("Enter");
   await heading("/tentang?halaman=1").waitFor();
-  await page.locator("iframe[title='Halaman Pratinjau']:only-child").waitFor();
+  // The page before lies over it for a moment.
+  await expect.poll(() => page.locator("iframe[title='Halaman Pratinjau']").count()).toBe(1);
   await tabTo("Berikutnya");
 });
 

@@ -65,19 +65,42 @@ export async function gitAdd(
   await runChecked(folder, argvGitAdd(safe), run);
 }
 
-/** Fails when marks were found; all other changes are staged then. */
+/** Fails when marks were found, or a conflict that leaves none; all other changes are staged then. */
 export async function gitAddAll(folder: string, run: GitRunner = jalankanGitNative): Promise<void> {
-  const [repositories, marks] = await Promise.all([
+  const [repositories, marks, undecided] = await Promise.all([
     listFiles(
       folder,
       ["--no-literal-pathspecs", "ls-files", "-z", "--others", "--exclude-standard", REPOSITORIES],
       run,
     ),
     findMarks(folder, run),
+    findUndecided(folder, run),
   ]);
-  const without = [...repositories.map((path) => path.slice(0, -1)), ...marks.keys()];
-  await runChecked(folder, argvGitAddAll(without), run);
+  const nested = repositories.map((path) => path.slice(0, -1));
+  await runChecked(folder, argvGitAddAll([...nested, ...marks.keys(), ...undecided]), run);
   refuseMarks(marks);
+  if (undecided.length === 0) return;
+  throw new GitError(
+    `Konflik ini belum diputuskan: ${namesOf(undecided)}. Ketuk + di barisnya untuk menyimpan yang ada sekarang, atau hapus dulu berkasnya.`,
+  );
+}
+
+/**
+ * Git leaves no marks where one side has deleted the file, or where it is no text: there lies one of the versions, and
+ * whoever stages all has not chosen it.
+ */
+async function findUndecided(folder: string, run: GitRunner): Promise<string[]> {
+  const sides = new Map<string, string>();
+  for (const entry of await listFiles(folder, ["ls-files", "--unmerged", "-z"], run)) {
+    const [, side = "", path = ""] = /^\S+ \S+ (\d)\t(.*)$/s.exec(entry) ?? [];
+    sides.set(path, (sides.get(path) ?? "") + side);
+  }
+  const both = [...sides.keys()].filter((path) => /23$/.test(sides.get(path) ?? ""));
+  const texts =
+    both.length === 0
+      ? []
+      : await listFiles(folder, ["grep", "-I", "-l", "-z", "-e", "", "--", ...both], run);
+  return [...sides.keys()].filter((path) => !texts.includes(path));
 }
 
 /** Fails when marks were staged all the same: git in the terminal does so without a word. */

@@ -219,12 +219,36 @@ describe("with the real git", () => {
     expect(entries.map((entry) => conflictLabel(entry, command === "rebase"))).toEqual(
       Array(2).fill(expect.stringContaining(label)),
     );
+    // Whoever stages all has chosen none of them.
+    await expect(gitAddAll(folder, run)).rejects.toThrow("belum diputuskan: a.txt, b.txt.");
+    expect((await status()).entries).toEqual(entries);
     // "+" keeps the file that is there, and deletes the one that is not.
     rmSync(join(folder, "b.txt"));
     await gitAdd(folder, ["a.txt"], run);
     await gitAdd(folder, ["b.txt"], run);
     const { keluar } = await run(folder, ["ls-files", "--stage"]);
     expect(keluar).toMatch(/^\w+ \w+ 0\ta\.txt\n$/);
+  });
+
+  test("staging all decides no conflict about a picture, but takes a text that was solved", async () => {
+    await initWithFiles({ "a.png": "\0awal", "a.txt": "awal\n" });
+    const change = async (text: string) => {
+      write("a.png", `\0${text}`);
+      write("a.txt", `${text}\n`);
+      await gitAddAll(folder, run);
+      await commit(text);
+    };
+    await run(folder, ["checkout", "-q", "-b", "lain"]);
+    await change("lain");
+    await run(folder, ["checkout", "-q", "main"]);
+    await change("sini");
+    await run(folder, ["merge", "lain"]);
+    write("a.txt", "sini\n");
+    await expect(gitAddAll(folder, run)).rejects.toThrow("belum diputuskan: a.png.");
+    expect((await status()).entries.map(({ path }) => path)).toEqual(["a.png"]);
+    await gitAdd(folder, ["a.png"], run);
+    await commit("gabung");
+    expect((await status()).entries).toEqual([]);
   });
 
   test.each([
