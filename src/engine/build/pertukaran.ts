@@ -51,7 +51,7 @@ export function* gantiSitus(dist: string, baru: string): Bertahap<void> {
   const lepas = kunci(dist);
   try {
     yield* akhiriYangTerputus(dist);
-    jagaPengaturan(dist, baru);
+    yield* jagaMilikLain(dist, baru);
     renameSync(baru, join(dist, FOLDER_GANTI));
     yield* pindahkan(dist);
     renameSync(join(dist, FOLDER_GANTI), baru);
@@ -125,24 +125,31 @@ function* pindahkan(dist: string): Bertahap<void> {
   renameSync(catatan, join(dist, PENANDA));
 }
 
-/** What somebody has set on the server is not to be replaced by what holds for everybody. */
-function jagaPengaturan(dist: string, baru: string): void {
+/** What somebody has set or put on the server is not to be replaced by what holds for everybody. */
+function* jagaMilikLain(dist: string, baru: string): Bertahap<void> {
   const tertulis = bacaCatatan(dist);
   if (tertulis === null) return;
-  for (const nama of PENGATURAN) {
-    const tempat = join(dist, nama);
-    if (!existsSync(join(baru, nama)) || !existsSync(tempat)) continue;
-    if (!milikLain(tertulis, nama, tempat) || samaIsinya(tempat, join(baru, nama))) continue;
-    const rahasia = nama.startsWith(".env") ? `, atau ke ${FOLDER_DIST}/.env.local` : "";
+  for (const rel of Object.keys(bacaCatatan(baru) ?? {})) {
+    const asal = PENGATURAN.includes(rel) ? rel : asalStatis(rel);
+    const tempat = join(dist, rel);
+    if (asal === null || !existsSync(tempat)) continue;
+    yield;
+    if (!milikLain(tertulis, rel, tempat) || samaIsinya(tempat, join(baru, rel))) continue;
+    const rahasia = rel.startsWith(".env") ? `, atau ke ${FOLDER_DIST}/.env.local` : "";
     throw new KesalahanBuild(
-      `Berkas ini tidak ditulis oleh kwg build, dan ${nama} proyek ini akan menggantikannya. Pindahkan isinya ke ${nama} itu${rahasia}, lalu hapus berkas ini.`,
-      `${FOLDER_DIST}/${nama}`,
+      `Berkas ini tidak ditulis oleh kwg build, dan ${asal} proyek ini akan menggantikannya. Pindahkan isinya ke ${asal} itu${rahasia}, lalu hapus berkas ini.`,
+      `${FOLDER_DIST}/${rel}`,
     );
   }
 }
 
+/** The project's file that visitors get from there. */
+function asalStatis(rel: string): string | null {
+  return rel.startsWith(`${FOLDER_STATIS}/`) ? rel.slice(FOLDER_STATIS.length + 1) : null;
+}
+
 function samaIsinya(satu: string, lain: string): boolean {
-  return readFileSync(satu, "utf8") === readFileSync(lain, "utf8");
+  return readFileSync(satu).equals(readFileSync(lain));
 }
 
 function kunci(dist: string): () => void {

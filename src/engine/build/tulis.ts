@@ -34,7 +34,8 @@ export function* tulisDist(
   try {
     mkdirSync(tujuan, { recursive: true });
     const penanda = join(tujuan, PENANDA);
-    if (!existsSync(penanda)) writeFileSync(penanda, "", "utf8");
+    // No build has written anything yet: all that lies there is somebody else's.
+    if (!existsSync(penanda)) writeFileSync(penanda, "{}", "utf8");
     yield;
     yield* buangSisa(tujuan);
     mkdirSync(baru);

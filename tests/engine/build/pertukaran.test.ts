@@ -119,6 +119,16 @@ test("yang ditaruh orang lain di dist/ tetap di sana, dan hanya yang ditulis bui
       [".env", "statis/titipan/logo.png", "statis/lama.png", "jaringan.izin"].map(baca),
     ).toEqual(["KOTA=Solo", "titipan", null, null]);
   }
+  situs.tulis("titipan/logo.png", "proyek");
+  expect(bangun()).toMatchObject({
+    status: 1,
+    stderr: expect.stringMatching(
+      /File : dist\/statis\/titipan\/logo.png\nPesan: .* ke titipan\/logo.png itu, lalu/,
+    ),
+  });
+  expect(baca("statis/titipan/logo.png")).toBe("titipan");
+  rmSync(join(situs.akar, "titipan"), { recursive: true });
+
   situs.tulis(".env", "KOTA=Yogya");
   expect(bangun()).toMatchObject({
     status: 1,
@@ -133,4 +143,13 @@ test("yang ditaruh orang lain di dist/ tetap di sana, dan hanya yang ditulis bui
     expect(bangun().status).toBe(0);
     expect(baca(".env")).toBe(`KOTA=${kota}`);
   }
+});
+
+test("juga sesudah build pertama yang mati sebelum selesai", () => {
+  tulisVersi("1");
+  bangun({ NODE_OPTIONS: `--require=${MATI_SAAT}`, MATI_SAAT: "1", MATI_DI: "renameSync" });
+  situs.tulis("dist/.env", "KOTA=Solo");
+  situs.tulis(".env", "KOTA=Yogya");
+  expect(bangun().status).toBe(1);
+  expect(readFileSync(join(dist, ".env"), "utf8")).toBe("KOTA=Solo");
 });
