@@ -3,10 +3,9 @@
 // editor has written them already. The offered fixes must lead back to that program, never to another one.
 
 import { expect, test } from "vitest";
-import { KesalahanProgram } from "../../../src/engine/kesalahan.ts";
-import { kompilasiTeks } from "../../../src/engine/kompilasi/kompilator.ts";
 import { aksiKode, terapkan } from "../../../src/engine/lsp/aksi.ts";
 import { Dokumen } from "../../../src/engine/lsp/dokumen.ts";
+import { arti } from "../../bantuan/arti-program.ts";
 import { diketik } from "../../bantuan/ketikan.ts";
 import { programDokumentasi } from "../../bantuan/program-dokumentasi.ts";
 
@@ -14,17 +13,6 @@ const SELURUHNYA = { start: { line: 0, character: 0 }, end: { line: 999, charact
 const PERBAIKAN_TERBANYAK = 5;
 
 const PROGRAM = programDokumentasi().filter((teks) => arti(teks) !== null);
-
-/** The code that a text becomes, whatever its layout; null when it has an error. */
-function arti(teks: string): string | null {
-  try {
-    const { badanJs, klien } = kompilasiTeks(teks, { peran: "berkas" });
-    return [badanJs, ...klien.map((blok) => blok.badanJs)].join().replace(/\s+/g, "");
-  } catch (galat) {
-    if (galat instanceof KesalahanProgram) return null;
-    throw galat;
-  }
-}
 
 function diperbaiki(teks: string): string {
   let hasil = teks;

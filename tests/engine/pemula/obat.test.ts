@@ -7,10 +7,9 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, test } from "vitest";
 import { jalankanProgram } from "../../../src/engine/eksekusi/program.ts";
-import { KesalahanProgram } from "../../../src/engine/kesalahan.ts";
-import { kompilasiTeks } from "../../../src/engine/kompilasi/kompilator.ts";
 import { aksiKode, terapkan } from "../../../src/engine/lsp/aksi.ts";
 import { Dokumen } from "../../../src/engine/lsp/dokumen.ts";
+import { arti } from "../../bantuan/arti-program.ts";
 import { jalankanKasus } from "../../bantuan/kasus-program.ts";
 import { programDokumentasi } from "../../bantuan/program-dokumentasi.ts";
 
@@ -144,17 +143,6 @@ function* semuaKeliru(program: string): Generator<Keliru> {
   }
 }
 
-/** The code that a text becomes, whatever its layout; null when it has an error. */
-function kode(teks: string): string | null {
-  try {
-    const { badanJs, klien } = kompilasiTeks(teks, { peran: "berkas" });
-    return [badanJs, ...klien.map((blok) => blok.badanJs)].join().replace(/\s+/g, "");
-  } catch (galat) {
-    if (galat instanceof KesalahanProgram) return null;
-    throw galat;
-  }
-}
-
 function diobati(teks: string): string {
   let hasil = teks;
   for (let n = 0; n < OBAT_TERBANYAK; n++) {
@@ -183,14 +171,14 @@ test("whoever accepts the offered cures gets the program back, or an error", asy
   const jumlah = { keliru: 0, pulih: 0 };
   let urutan = 0;
   for (const program of [...programDokumentasi(), PADAT, MURID]) {
-    const asli = kode(program);
+    const asli = arti(program);
     // One shows what comes of a text minus a number.
     if (asli === null || program.includes('"Kembali: " + bayar - harga')) continue;
     for (const { sebab, teks, tukar } of semuaKeliru(program)) {
-      if (urutan++ % SETIAP !== 0 || kode(teks) === asli) continue;
+      if (urutan++ % SETIAP !== 0 || arti(teks) === asli) continue;
       jumlah.keliru++;
       const hasil = diobati(teks);
-      const baru = hasil === teks ? null : kode(hasil);
+      const baru = hasil === teks ? null : arti(hasil);
       if (baru === null) continue;
       // What is called otherwise everywhere is the same program.
       const sama = (satu: string) =>
