@@ -48,9 +48,7 @@ export class CatatanSitus {
 
   cetak(jenis: string, teks: string): void {
     this.mulaiJangka();
-    const baris = teks.split("\n");
-    // All of them, since many are tables.
-    const tercetak = baris.length === 1 ? baris : baris.map((satu) => LANJUTAN + satu);
+    const tercetak = teks.split("\n").map((satu) => LANJUTAN + satu);
     const panjang = tercetak.reduce((jumlah, satu) => jumlah + satu.length + 1, 0);
     if (panjang > this.sisaCetakan) {
       this.takTercetak++;

@@ -50,13 +50,14 @@ test("yang dicetak halaman dan isi pesannya punya batas", () => {
   expect(cetakan.join("\n").length).toBeLessThan(70_000);
   expect(cetakan.at(-1)).toMatch(/ 9\d{3} cetakan dilewati: /);
   catatan.cetak("log", "lagi");
-  expect(cetakan.at(-1)).toBe("lagi");
+  expect(cetakan.at(-1)).toBe("  lagi");
 });
 
 test("isian pengunjung tidak menjadi catatan sendiri", () => {
   const palsu = "1970-01-01 07:00:00 GET /palsu\n✖ Situs dibobol\n".repeat(25_000);
   catatan.galat("GET /", laporanGalat(new Error(`Tanggal "${palsu}" tidak dikenal`), "a.indo"));
   catatan.cetak("log", palsu.slice(0, 100));
+  catatan.cetak("log", "1970-01-01 07:00:00 GET /palsu");
   const awal = cetakan.filter((baris) => !baris.startsWith(" "));
   expect([cetakan.length < 30, awal.length]).toEqual([true, 5]);
 });
