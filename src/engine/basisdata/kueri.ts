@@ -45,8 +45,8 @@ function keluar(tempat: string, akar: string): boolean {
   try {
     return !realpathSync(tempat).startsWith(`${akar}${sep}`);
   } catch {
-    // SQLite would make the file that a link without a target names.
-    return lstatSync(tempat, { throwIfNoEntry: false }) !== undefined;
+    // SQLite would make the file that a link without a target names. Anything else there another process has just made.
+    return lstatSync(tempat, { throwIfNoEntry: false })?.isSymbolicLink() === true;
   }
 }
 
