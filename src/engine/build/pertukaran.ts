@@ -37,12 +37,11 @@ const KUNCI = ".kwg-kunci";
 const DAFTAR = "daftar.json";
 const LAMA = "lama";
 
+/** Files that people change there as well, also by installing a package. */
+const BERSAMA = ["package.json", ...PENGATURAN];
 const FOLDER_BUILD = new Set([FOLDER_PROGRAM, FOLDER_STATIS, FOLDER_MIGRASI, "__kwg"]);
 /** All that a build may have written, now or earlier. The first one decides which site is there. */
-const MILIK_BUILD = [
-  ...[BERKAS_SERVER, BERKAS_MANIFEST, "package.json", ...PENGATURAN],
-  ...FOLDER_BUILD,
-];
+const MILIK_BUILD = [BERKAS_SERVER, BERKAS_MANIFEST, ...BERSAMA, ...FOLDER_BUILD];
 
 /** `baru` lies in `dist`. What it holds afterwards nobody needs any more. */
 export function* gantiSitus(dist: string, baru: string): Bertahap<void> {
@@ -111,7 +110,8 @@ function* pindahkan(dist: string): Bertahap<void> {
     const [asal, tempat] = [join(ganti, nama), join(dist, nama)];
     const baru = isi.includes(nama);
     if (baru && !existsSync(asal)) continue;
-    if (!baru && PENGATURAN.includes(nama) && milikLain(tertulis ?? {}, nama, tempat)) continue;
+    const bersama = BERSAMA.includes(nama) && existsSync(tempat);
+    if (bersama && milikLain(tertulis ?? {}, nama, tempat)) continue;
     // A file replaces another one in a single step, a folder needs a free place.
     const menghalangi = !baru || FOLDER_BUILD.has(nama);
     if (menghalangi && existsSync(tempat)) renameSync(tempat, join(ganti, LAMA, nama));
@@ -128,13 +128,14 @@ function* pindahkan(dist: string): Bertahap<void> {
 /** What somebody has set or put on the server is not to be replaced by what holds for everybody. */
 function* jagaMilikLain(dist: string, baru: string): Bertahap<void> {
   const tertulis = bacaCatatan(dist);
-  if (tertulis === null) return;
-  for (const rel of Object.keys(bacaCatatan(baru) ?? {})) {
-    const asal = PENGATURAN.includes(rel) ? rel : asalStatis(rel);
+  // Where nobody knows who has written what, most of it comes from a build, but for settings.
+  const dijaga = tertulis ? Object.keys(bacaCatatan(baru) ?? {}) : PENGATURAN;
+  for (const rel of dijaga) {
+    const asal = asalDiProyek(rel);
     const tempat = join(dist, rel);
-    if (asal === null || !existsSync(tempat)) continue;
+    if (asal === null || !existsSync(tempat) || !existsSync(join(baru, rel))) continue;
     yield;
-    if (!milikLain(tertulis, rel, tempat) || samaIsinya(tempat, join(baru, rel))) continue;
+    if (!milikLain(tertulis ?? {}, rel, tempat) || samaIsinya(tempat, join(baru, rel))) continue;
     const rahasia = rel.startsWith(".env") ? `, atau ke ${FOLDER_DIST}/.env.local` : "";
     throw new KesalahanBuild(
       `Berkas ini tidak ditulis oleh kwg build, dan ${asal} proyek ini akan menggantikannya. Pindahkan isinya ke ${asal} itu${rahasia}, lalu hapus berkas ini.`,
@@ -143,9 +144,10 @@ function* jagaMilikLain(dist: string, baru: string): Bertahap<void> {
   }
 }
 
-/** The project's file that visitors get from there. */
-function asalStatis(rel: string): string | null {
-  return rel.startsWith(`${FOLDER_STATIS}/`) ? rel.slice(FOLDER_STATIS.length + 1) : null;
+/** The project's file that a build copies there. Null for what it makes itself. */
+function asalDiProyek(rel: string): string | null {
+  if (rel.startsWith(`${FOLDER_STATIS}/`)) return rel.slice(FOLDER_STATIS.length + 1);
+  return PENGATURAN.includes(rel) || rel.startsWith(`${FOLDER_MIGRASI}/`) ? rel : null;
 }
 
 function samaIsinya(satu: string, lain: string): boolean {

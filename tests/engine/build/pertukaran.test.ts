@@ -145,11 +145,29 @@ test("yang ditaruh orang lain di dist/ tetap di sana, dan hanya yang ditulis bui
   }
 });
 
-test("juga sesudah build pertama yang mati sebelum selesai", () => {
+test("paket yang dipasang di dist/ dan migrasi yang dibetulkan di sana tidak hilang", () => {
+  const sql = "migrasi/1-tamu.sql";
   tulisVersi("1");
-  bangun({ NODE_OPTIONS: `--require=${MATI_SAAT}`, MATI_SAAT: "1", MATI_DI: "renameSync" });
-  situs.tulis("dist/.env", "KOTA=Solo");
-  situs.tulis(".env", "KOTA=Yogya");
-  expect(bangun().status).toBe(1);
-  expect(readFileSync(join(dist, ".env"), "utf8")).toBe("KOTA=Solo");
+  situs.tulis(sql, "salah");
+  bangun();
+  situs.tulis("dist/package.json", '{ "dependencies": {} }');
+  expect(bangun().status).toBe(0);
+  expect(readFileSync(join(dist, "package.json"), "utf8")).toBe('{ "dependencies": {} }');
+  situs.tulis(`dist/${sql}`, "betul");
+  expect(bangun()).toMatchObject({ status: 1, stderr: expect.stringContaining(`ke ${sql} itu`) });
+  expect(readFileSync(join(dist, sql), "utf8")).toBe("betul");
 });
+
+test.each(["pertama yang mati sebelum selesai", "yang catatannya hilang"])(
+  "juga sesudah build %s",
+  (sebab) => {
+    tulisVersi("1");
+    const mati = { NODE_OPTIONS: `--require=${MATI_SAAT}`, MATI_SAAT: "1", MATI_DI: "renameSync" };
+    bangun(sebab.includes("mati") ? mati : {});
+    if (!sebab.includes("mati")) situs.tulis("dist/.kwg-build", "");
+    situs.tulis("dist/.env", "KOTA=Solo");
+    situs.tulis(".env", "KOTA=Yogya");
+    expect(bangun().status).toBe(1);
+    expect(readFileSync(join(dist, ".env"), "utf8")).toBe("KOTA=Solo");
+  },
+);
