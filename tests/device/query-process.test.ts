@@ -98,7 +98,7 @@ describe("databases", () => {
     mkdirSync(join(project, "data"), { recursive: true });
     symlinkSync(outside, join(project, "data", "tautan.sqlite"));
     const refused = await ask("jalankan", "CREATE TABLE t (a)", [], "tautan");
-    expect(refused.galat).toContain("di luar folder proyek");
+    expect(refused.galat).toContain("keluar dari root proyek");
     expect(existsSync(outside)).toBe(false);
     const commented = `${"/**/".repeat(40)}SELECT 1 AS a`;
     expect(await ask("tanya", commented)).toEqual({ ok: true, hasil: [{ a: 1 }] });

@@ -3,7 +3,7 @@
  * that were run there, as long as nobody could tell the difference: what a query would leave behind on
  * its connection, or what somebody else does to the file, never reaches the next one.
  */
-import { lstatSync } from "node:fs";
+import { statSync } from "node:fs";
 import { satukanBerkas } from "./catatan-tulis.ts";
 import {
   berkasBasisData,
@@ -92,7 +92,7 @@ function keadaan(berkas: string): string {
 }
 
 function keadaanSatu(berkas: string): string {
-  const status = lstatSync(berkas, { throwIfNoEntry: false });
+  const status = statSync(berkas, { throwIfNoEntry: false });
   return status ? `${status.dev} ${status.ino} ${status.size} ${status.mtimeMs}` : "";
 }
 

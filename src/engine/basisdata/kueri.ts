@@ -1,6 +1,7 @@
 /** The SQLite databases of a project: the connection "utama" is the file "data/utama.sqlite". */
-import { lstatSync, mkdirSync, realpathSync } from "node:fs";
-import { dirname, join, sep } from "node:path";
+import { mkdirSync, realpathSync } from "node:fs";
+import { dirname, join } from "node:path";
+import { pastikanDiDalamRoot } from "../util/jalur-aman.ts";
 import type { BasisDataTerbuka, NilaiKolom, Penggerak } from "./penggerak.ts";
 import { awalPernyataan, sifatKueri } from "./sql.ts";
 import { tolakTeksBerubah } from "./teks-angka.ts";
@@ -31,23 +32,9 @@ export function bukaBasisData(
 export function berkasBasisData(proyek: string, koneksi: string): string {
   if (!POLA_KONEKSI.test(koneksi)) throw new Error("Nama koneksi basis data tidak sah");
   const akar = realpathSync(proyek);
-  const folder = join(akar, FOLDER);
-  const berkas = join(folder, `${koneksi}.sqlite`);
-  for (const tempat of [folder, berkas]) {
-    if (keluar(tempat, akar)) {
-      throw new Error(`Basis data berada di luar folder proyek: ${berkas}`);
-    }
-  }
+  const berkas = join(akar, FOLDER, `${koneksi}.sqlite`);
+  pastikanDiDalamRoot(akar, berkas, { untuk: "basis data" });
   return berkas;
-}
-
-function keluar(tempat: string, akar: string): boolean {
-  try {
-    return !realpathSync(tempat).startsWith(`${akar}${sep}`);
-  } catch {
-    // SQLite would make the file that a link without a target names. Anything else there another process has just made.
-    return lstatSync(tempat, { throwIfNoEntry: false })?.isSymbolicLink() === true;
-  }
 }
 
 /** "tanya" gives rows, "jalankan" the number of changed rows and the last row's id. */

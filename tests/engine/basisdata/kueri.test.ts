@@ -198,6 +198,19 @@ test("basis data yang diganti atau diubah orang lain dibaca seperti adanya", asy
   await expect(jumlah()).rejects.toThrow("tidak ada");
 });
 
+test("basis data di balik tautan yang diganti orang lain juga", async () => {
+  const toko = berkas("data/toko.sqlite");
+  copyFileSync(berkas("data/utama.sqlite"), toko);
+  symlinkSync("toko.sqlite", berkas("data/tautan.sqlite"));
+  const simpan = (a: number) =>
+    antrean.kueri(proyek, "tautan", "jalankan", "INSERT INTO t VALUES (?)", [a]);
+  await simpan(2);
+  copyFileSync(berkas("data/utama.sqlite"), berkas("cadangan"));
+  renameSync(berkas("cadangan"), toko);
+  await simpan(3);
+  expect(await tanya("SELECT a FROM t", "toko")).toEqual([{ a: 1 }, { a: 3 }]);
+});
+
 test("kolom yang bertambah selagi satu tulisan menunggu gilirannya langsung terbaca", async () => {
   const lain = penggerakSqlite().buka(berkas("data/utama.sqlite"));
   expect(await tanya("SELECT * FROM t")).toEqual([{ a: 1 }]);
