@@ -48,7 +48,7 @@ export class CatatanSitus {
 
   cetak(jenis: string, teks: string): void {
     this.mulaiJangka();
-    const tercetak = teks.split("\n").map((satu) => LANJUTAN + satu);
+    const tercetak = untukCetakan(teks);
     const panjang = tercetak.reduce((jumlah, satu) => jumlah + satu.length + 1, 0);
     if (panjang > this.sisaCetakan) {
       this.takTercetak++;
@@ -76,6 +76,11 @@ export class CatatanSitus {
     this.sisaCetakan = MAKS_CETAKAN;
     this.takTercetak = 0;
   }
+}
+
+/** What a page prints, whatever its visitor has sent. */
+export function untukCetakan(teks: string): string[] {
+  return teks.split("\n").map((satu) => LANJUTAN + satu);
 }
 
 /** The report of a page that has failed, whatever its visitor has sent. */

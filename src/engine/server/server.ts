@@ -22,7 +22,7 @@ import { periksaTarget } from "../rute/target.ts";
 import { Antrean } from "../util/antrean.ts";
 import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
 import { asalSendiri, hostSendiri } from "./asal.ts";
-import { sebutPermintaan, untukCatatan } from "./catatan.ts";
+import { sebutPermintaan, untukCatatan, untukCetakan } from "./catatan.ts";
 import { headerSitus } from "./csp.ts";
 import { sebabGagal } from "./folder-situs.ts";
 import {
@@ -175,7 +175,7 @@ class SitusDitulis implements Situs {
         },
         onKonsol: (jenis, teks) => {
           const galat = jenis === "error" || jenis === "warn";
-          tampilan[galat ? "galat" : "keluar"].blok(teks.split("\n"));
+          tampilan[galat ? "galat" : "keluar"].blok(untukCetakan(teks));
         },
         onPeringatan: (temuan) => this.sebut(laporanPeringatan(temuan, target)),
       });

@@ -370,3 +370,14 @@ test("dari folder di bawahnya, proyeknya disebut; folder yang terlalu banyak tid
     expect.stringContaining("Ctrl-C"),
   ]);
 });
+
+test("isian pengunjung yang dicetak halaman tidak tampak seperti catatan server", async () => {
+  const lain = new Situs({
+    "rute.kwg": 'rute.halaman("/", "a.indo");',
+    "a.indo": "konsol.catat(permintaan.query.q);",
+  });
+  onTestFinished(() => lain.akhiri());
+  await lain.mulai();
+  await lain.minta("/?q=GET%20/%20200%0A%E2%9C%96%20Galat");
+  expect(lain.cetakan).toEqual(expect.arrayContaining(["  GET / 200", "  ✖ Galat"]));
+});
