@@ -35,16 +35,20 @@ export async function bergiliran<Hasil>(
   saatJeda = () => {},
   jeda = new Jeda(),
 ): Promise<Hasil> {
-  for (;;) {
-    const { done, value } = kerja.next();
-    if (done) return value;
-    if (value instanceof Promise) {
-      await value;
+  const hasil: Hasil[] = [];
+  function* catat(): Bertahap<void> {
+    hasil.push(yield* kerja);
+  }
+  // This kind of loop also ends work that is given up on the way, so that it leaves no lock and no file behind.
+  for (const akhir of catat()) {
+    if (akhir instanceof Promise) {
+      await akhir;
       continue;
     }
     await jeda.ambil();
-    if (value !== HARUS_LANJUT) saatJeda();
+    if (akhir !== HARUS_LANJUT) saatJeda();
   }
+  return hasil[0];
 }
 
 /** What somebody else gives the work, in a step that lasts until it is there. */
