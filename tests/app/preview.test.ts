@@ -388,6 +388,26 @@ test("a page that takes the keyboard again and again goes on without its scripts
   await shown().getByText("tetap di sini").waitFor();
 });
 
+test("a page is heard also where the browser tells of its end before it brings its first word", async () => {
+  await show("<p>tetap di sini</p>");
+  await page.evaluate(() => {
+    const hold = (event: MessageEvent) => {
+      const { data, source, ports } = event;
+      const frame = [...document.querySelectorAll("iframe")].find(
+        (it) => it.contentWindow === source,
+      );
+      if (!frame || ports.length === 0) return;
+      window.removeEventListener("message", hold, true);
+      event.stopImmediatePropagation();
+      const word = new MessageEvent("message", { data, source, ports: [...ports] });
+      frame.addEventListener("load", () => window.dispatchEvent(word));
+    };
+    window.addEventListener("message", hold, true);
+  });
+  await write("<script>console.error('sudah dimuat')</script>");
+  await page.getByRole("region", { name: "Galat halaman" }).getByText("sudah dimuat").waitFor();
+});
+
 test("a page that floods the app is ended, and one with many errors stays in view", async () => {
   const errors = Array.from({ length: 9 }, (_, i) => `console.error("galat ${i} ".repeat(20));`);
   await show(`<p>tetap di sini</p><script>${errors.join("")}</script>`);

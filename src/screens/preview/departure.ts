@@ -6,15 +6,14 @@
 import { subscribeDeviceEvent } from "../../platform/device-channel.ts";
 import { PREVIEW_ORIGIN } from "./navigation.ts";
 
-/** Lies at most between the page's word that it wants to leave and the device host's, where to. */
-const LEAVING_MS = 2000;
+/** An address that somebody has asked for longer before the page's word that it wants to leave is not the page's. */
+const OVERTAKEN_MS = 2000;
 /** What the browser doesn't name: a page that a script has written into its own address. */
 const NAMELESS = "alamat data";
 
 export class Departure {
   private readonly onAddress: (address: string) => void;
-  /** When the page last wanted to leave; null once it is known where to. */
-  private leftAt: number | null = null;
+  private isLeaving = false;
   /** The last address that somebody has asked of the host's port for frames. */
   private asked: { address: string; at: number } | null = null;
   private refused: string | null = null;
@@ -32,7 +31,7 @@ export class Departure {
 
   /** The page wants to leave, and nobody knows yet where to. */
   get isOpen(): boolean {
-    return this.leftAt !== null;
+    return this.isLeaving;
   }
 
   /** The forbidden address to which the page wanted to go. In its place the browser shows an error. */
@@ -41,13 +40,14 @@ export class Departure {
   }
 
   noteLeaving(): void {
-    this.leftAt = performance.now();
+    this.isLeaving = true;
+    if (this.asked && performance.now() - this.asked.at > OVERTAKEN_MS) this.asked = null;
     this.tellIfKnown();
   }
 
   /** The page loads anew. */
   reset(): void {
-    this.leftAt = null;
+    this.isLeaving = false;
     this.refused = null;
   }
 
@@ -58,9 +58,9 @@ export class Departure {
 
   /** Any site can ask the host's port for frames, so an address counts only beside the page's own word. */
   private tellIfKnown(): void {
-    const { leftAt, asked } = this;
-    if (leftAt === null || asked === null || Math.abs(asked.at - leftAt) > LEAVING_MS) return;
-    this.leftAt = null;
+    const { asked } = this;
+    if (!this.isLeaving || asked === null) return;
+    this.isLeaving = false;
     this.asked = null;
     this.onAddress(PREVIEW_ORIGIN + asked.address);
   }

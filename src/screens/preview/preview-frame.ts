@@ -156,8 +156,8 @@ export class PreviewFrame {
       // Anything in the page can say it.
       onMessage: guarded(() => {}),
       onPort: (port) => {
-        if (this.state.phase !== "loading" || this.state.frame !== frame) return;
-        this.enter({ phase: "begun", frame });
+        // A busy browser may tell of the whole page before it brings this message from the page's beginning.
+        if (this.state.phase === "loading") this.enter({ phase: "begun", frame });
         port.onmessage = ({ data }: MessageEvent<unknown>) => {
           if (!("frame" in this.state) || this.state.frame !== frame) return;
           if (typeof data === "string") receive(data);
