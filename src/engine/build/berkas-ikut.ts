@@ -1,6 +1,8 @@
 /** The files of a project that its site needs as they are. */
 import { existsSync, readdirSync, statSync } from "node:fs";
 import { join, relative } from "node:path";
+import { muatEnv } from "../konfigurasi/env.ts";
+import { BERKAS_IZIN, bacaIzinJaringan } from "../konfigurasi/izin.ts";
 import { BERKAS_RUTE } from "../rute/akar-proyek.ts";
 import { jenisBerkasStatis } from "../rute/berkas-statis.ts";
 import type { Bertahap } from "../util/bertahap.ts";
@@ -15,6 +17,9 @@ const MAKS_DILIHAT = 100_000;
 /** Place in the project → place in "dist". */
 export function* berkasIkut(root: string): Bertahap<Map<string, string>> {
   const ikut = new Map<string, string>();
+  // As the site will read them.
+  denganBerkas(".env", () => muatEnv(root));
+  denganBerkas(BERKAS_IZIN, () => bacaIzinJaringan(root, {}));
   const teks = PENGATURAN.filter((rel) => adalahBerkas(join(root, rel)));
   for (const nama of denganBerkas(FOLDER_MIGRASI, () => daftarMigrasi(root))) {
     teks.push(`${FOLDER_MIGRASI}/${nama}`);

@@ -1,5 +1,6 @@
 /** What stands where in "dist": `kwg build` writes it, the site's server reads it. */
 import type { IsiProgram } from "../eksekusi/tautan.ts";
+import { BERKAS_IZIN } from "../konfigurasi/izin.ts";
 import type { Rute } from "../rute/parser.ts";
 
 export interface Manifest {
@@ -29,7 +30,7 @@ export const FOLDER_DIST = "dist";
 /** Shows that the folder was made by a build, and may be changed by one. Holds what that has written there. */
 export const PENANDA = ".kwg-build";
 /** Settings that are meant for everybody. What is secret stands in ".env.local", and stays at home. */
-export const PENGATURAN: readonly string[] = [".env.contoh", ".env", "jaringan.izin"];
+export const PENGATURAN: readonly string[] = [".env.contoh", ".env", BERKAS_IZIN];
 export const BERKAS_MANIFEST = "manifest.json";
 export const BERKAS_SERVER = "server.js";
 export const FOLDER_PROGRAM = "program";

@@ -15,8 +15,8 @@ import type {
 import { NAMA, VERSI } from "../info.ts";
 import { kodeSistem, pesanGalat } from "../kesalahan.ts";
 import type { VariabelProses } from "../konfigurasi/env.ts";
+import { bacaIzinJaringan, type IzinJaringan, periksaHost } from "../konfigurasi/izin.ts";
 import { type AlamatIp, adalahPrivat, cariAlamat } from "./alamat.ts";
-import { bacaIzinJaringan, type IzinJaringan, periksaHost } from "./izin.ts";
 
 /** Sends one request to one of these addresses. */
 export type Hubungi = (

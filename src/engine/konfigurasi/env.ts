@@ -85,8 +85,10 @@ function bacaBaris(root: string, berkas: string, ketat: boolean): string[] {
   try {
     return bacaFileAmanDalamRoot(root, berkas, { untuk: berkas, ketat }).isi.split(/\r?\n/);
   } catch (galat) {
-    if (kodeSistem(galat) === "ENOENT") return [];
-    if (kodeSistem(galat) === "BUKAN_UTF8") {
+    const kode = kodeSistem(galat);
+    // Others keep a folder of this name.
+    if (kode === "ENOENT" || kode === "BUKAN_BERKAS") return [];
+    if (kode === "BUKAN_UTF8") {
       throw new KesalahanEnv(`${berkas} bukan teks UTF-8. Simpan ulang sebagai UTF-8`, berkas);
     }
     throw galat;

@@ -117,6 +117,19 @@ test("build menyebut semua halaman yang salah, dan yang salah bersama sekali saj
   expect(existsSync(join(cwd, "dist"))).toBe(false);
 });
 
+test.each([
+  [".env", "TELEPON 0812"],
+  [".env.local", "SANDI kopi"],
+  ["jaringan.izin", "https://api.contoh.id"],
+])("build menolak %s yang tidak dapat dibaca situsnya", (rel, isi) => {
+  tulis("rute.kwg", 'rute.halaman("/", "a.indo");');
+  tulis("a.indo", "kembalikan 1;\n");
+  tulis(rel, `# Warung\n${isi}\n`);
+  const galat = expect.stringContaining(`File : ${rel}\nPosisi: baris 2\n`);
+  expect(kwg("build")).toEqual({ kode: 1, keluar: "", galat });
+  expect(existsSync(join(cwd, "dist"))).toBe(false);
+});
+
 test("rute.kwg yang dikosongkan tidak menggantikan situs dengan apa pun", () => {
   tulis("rute.kwg", 'rute.halaman("/", "a.indo");');
   tulis("a.indo", "kembalikan 1;\n");

@@ -9,7 +9,7 @@ import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import type { PermintaanJaringan } from "../../../src/engine/eksekusi/jaringan-program.ts";
 import { adalahPrivat } from "../../../src/engine/jaringan/alamat.ts";
 import { ambil, type Hubungi } from "../../../src/engine/jaringan/ambil.ts";
-import { bacaIzinJaringan, periksaHost } from "../../../src/engine/jaringan/izin.ts";
+import { bacaIzinJaringan, periksaHost } from "../../../src/engine/konfigurasi/izin.ts";
 
 const minta = (url: string, lain: Partial<PermintaanJaringan> = {}): PermintaanJaringan => ({
   url,

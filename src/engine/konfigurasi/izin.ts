@@ -4,8 +4,8 @@
  * read from the process alone: a project's ".env" files cannot change them.
  */
 import { KesalahanProgram, kodeSistem } from "../kesalahan.ts";
-import type { VariabelProses } from "../konfigurasi/env.ts";
 import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
+import type { VariabelProses } from "./env.ts";
 
 export interface IzinJaringan {
   host: readonly HostDiizinkan[];
