@@ -23,6 +23,7 @@ import {
   FOLDER_DATA,
   FOLDER_DIST,
   FOLDER_KLIEN,
+  FOLDER_MIGRASI,
   FOLDER_STATIS,
   type HalamanTerbangun,
   type Manifest,
@@ -100,6 +101,9 @@ export function* bangunProyek(
   }
   if (gagal.length > 0) throw new KesalahanHalaman(gagal);
   const salinan = yield* berkasIkut(root);
+  const tempat = [...salinan.values()];
+  // The site applies them when it starts.
+  basisData ||= tempat.some((rel) => rel.startsWith(`${FOLDER_MIGRASI}/`));
   const manifest: Manifest = {
     versi: VERSI,
     basisData,
@@ -110,9 +114,9 @@ export function* bangunProyek(
       target,
       klien: klien.get(target) ?? null,
     })),
-    statis: [...salinan.values()]
-      .filter((tempat) => tempat.startsWith(`${FOLDER_STATIS}/`))
-      .map((tempat) => tempat.slice(FOLDER_STATIS.length + 1)),
+    statis: tempat
+      .filter((rel) => rel.startsWith(`${FOLDER_STATIS}/`))
+      .map((rel) => rel.slice(FOLDER_STATIS.length + 1)),
   };
   isi.set(BERKAS_SERVER, periksaNode(basisData) + readFileSync(NASKAH_SERVER, "utf8"));
   isi.set(BERKAS_MANIFEST, keJson(manifest));

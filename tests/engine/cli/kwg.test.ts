@@ -130,6 +130,13 @@ test.each([
   expect(existsSync(join(cwd, "dist"))).toBe(false);
 });
 
+test("build menyebut Node.js yang dibutuhkan migrasi, juga bila belum ada halaman yang memakai datanya", () => {
+  tulis("rute.kwg", 'rute.halaman("/", "a.indo");');
+  tulis("a.indo", "kembalikan 1;\n");
+  tulis("migrasi/1.sql", "CREATE TABLE tamu (nama TEXT);\n");
+  expect(kwg("build").keluar).toContain("membutuhkan Node.js 22.16");
+});
+
 test("rute.kwg yang dikosongkan tidak menggantikan situs dengan apa pun", () => {
   tulis("rute.kwg", 'rute.halaman("/", "a.indo");');
   tulis("a.indo", "kembalikan 1;\n");
