@@ -31,7 +31,7 @@ export function dokumentasi() {
       for (const berkas of sumber) this.addWatchFile(berkas);
       const { halaman, salah } = module.susunDokumentasi(bacaIsi(id.slice(0, -AKHIRAN.length)));
       if (salah.length > 0) this.error(`Dokumentasi:\n${salah.join("\n")}`);
-      const isi = halaman.map(({ bagian: _, ...satu }) => satu);
+      const isi = halaman.map(({ bagian: _, lanjutan: __, ...satu }) => satu);
       return `export default ${JSON.stringify(isi)};`;
     },
   };

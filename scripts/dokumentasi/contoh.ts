@@ -25,11 +25,13 @@ interface Contoh {
 
 const LABEL_HASIL = new Set(["Keluaran", "Galat", "Respons", "js"]);
 const PANAH = " → ";
+/** What the frame around all pages of a site leaves to each one. */
+const POLA_ISI = /<main>(.*)<\/main>/s;
 const POLA_PERINTAH = /^kwg .+(\n(kwg|cd) .+)*$/;
 
 /** One project goes through the whole document, as that of a reader who follows it to its end. */
 export async function jalankanContoh(
-  { id, bagian }: Pick<HalamanSumber, "id" | "bagian">,
+  { id, bagian, lanjutan = [] }: Pick<HalamanSumber, "id" | "bagian" | "lanjutan">,
   basisData: KueriBasisData,
 ): Promise<HasilContoh> {
   const hasil: HasilContoh = { isi: [], salah: [] };
@@ -38,6 +40,7 @@ export async function jalankanContoh(
   if (bagian.some(({ blok }) => blok.k === "kode" && adalahJalur(blok.b))) {
     await proyek.ketik("kwg init");
   }
+  for (const { blok } of lanjutan) if (blok.k === "kode") simpan(blok, proyek);
   /** Files that the section shows further down: the pages that use them are checked before. */
   let nanti = berkasNanti(proyek, bagian);
   let contoh: Contoh | null = null;
@@ -124,12 +127,18 @@ async function jalankanPerintah(
   return hasil;
 }
 
+function simpan({ x: isi, b: label, tambah }: DocCode, proyek: Proyek): void {
+  if (tambah) proyek.tulis(label, `${proyek.baca(label)}${isi}`);
+  else if (adalahJalur(label)) proyek.tulis(label, isi);
+}
+
 async function jalankanBlok(
-  { x: sumber, b: label, run, tambah }: DocCode,
+  blok: DocCode,
   berkas: string,
   proyek: Proyek,
   sisaBagian: readonly DocCode[],
 ): Promise<Contoh> {
+  const { x: sumber, b: label, run } = blok;
   const berikut = sisaBagian[0]?.b ?? "";
   if (run === "jalan" || run === "galat") {
     const hasil = await new Proyek({ [berkas]: sumber }).ketik(`kwg run '${berkas}'`);
@@ -142,8 +151,7 @@ async function jalankanBlok(
     return { sumber, hasil };
   }
   if (run === "ilustratif") return { sumber, hasil: null };
-  if (tambah) proyek.tulis(label, `${proyek.baca(label)}${sumber}`);
-  else if (adalahJalur(label)) proyek.tulis(label, sumber);
+  simpan(blok, proyek);
   // A library is only run by the pages that use it.
   if (!label.endsWith(".indo") || /^ekspor /m.test(sumber)) return { sumber, hasil: null };
   // A page may need what only a visitor sends: then it runs when the section shows an answer.
@@ -180,7 +188,7 @@ async function jawaban(
   if (permintaan !== "") {
     const { status, badan } = await alamat.minta(permintaan, letak);
     if (badan === "") throw new Error(`${permintaan} dijawab tanpa isi, dengan status ${status}`);
-    return badan;
+    return POLA_ISI.exec(badan)?.[1] ?? badan;
   }
   const baris: string[] = [];
   for (const satu of isi.split("\n").map((teks) => teks.split(PANAH)[0])) {

@@ -13,6 +13,13 @@ import { namaDalamTabel } from "./tabel.ts";
 /** A document with the places of its blocks in the source, in the same order as `blok`. */
 export interface HalamanSumber extends DocPage {
   bagian: Bagian[];
+  /** Of the document whose project this one goes on with. */
+  lanjutan?: Bagian[];
+}
+
+interface HalamanTerbaca extends Omit<HalamanSumber, "lanjutan"> {
+  urutan: number;
+  lanjutan?: string;
 }
 
 export interface Dokumentasi {
@@ -59,10 +66,16 @@ export function susunDokumentasi(teks: Readonly<Record<string, string>>): Dokume
       lapor(id)(1, `Dokumen "${kategori}" harus berurutan, tetapi ${sebelum.id}.md di antaranya`);
     }
   }
-  return { halaman: halaman.map(({ urutan: _, ...satu }) => satu), salah };
+  const lengkap = halaman.map(({ urutan: _, lanjutan, ...satu }): HalamanSumber => {
+    if (lanjutan === undefined) return satu;
+    const asal = halaman.find(({ id }) => id === lanjutan);
+    if (!asal) lapor(satu.id)(1, `Tidak ada dokumen "${lanjutan}"`);
+    return { ...satu, lanjutan: asal?.bagian };
+  });
+  return { halaman: lengkap, salah };
 }
 
-function bacaHalaman(id: string, teks: string, lapor: Lapor): HalamanSumber & { urutan: number } {
+function bacaHalaman(id: string, teks: string, lapor: Lapor): HalamanTerbaca {
   if (!POLA_ID.test(id)) lapor(1, "Nama berkas hanya berisi huruf kecil, angka, dan tanda hubung");
   const { kepala, bagian } = bacaMarkdown(teks, lapor);
   for (const nama of KEPALA) if (!kepala.get(nama)) lapor(1, `"${nama}" belum diisi`);
@@ -74,8 +87,10 @@ function bacaHalaman(id: string, teks: string, lapor: Lapor): HalamanSumber & { 
   for (const { blok, baris } of bagian) periksaBlok(blok, (pesan) => lapor(baris, pesan));
   const [judul = "", ringkas = "", kategori = ""] = KEPALA.map((nama) => kepala.get(nama));
   const dicari = kepala.get("dicari");
+  const lanjutan = kepala.get("lanjutan");
   const blok = bagian.map((satu) => satu.blok);
-  return { id, judul, ringkas, kategori, ...(dicari && { dicari }), urutan, blok, bagian };
+  const isi = { id, judul, ringkas, kategori, ...(dicari && { dicari }), urutan, blok, bagian };
+  return { ...isi, lanjutan };
 }
 
 function periksaJudul(bagian: readonly Bagian[], lapor: Lapor): void {

@@ -112,6 +112,11 @@ export class Proyek {
     );
     if (respons?.sesi !== undefined) this.sesi = JSON.parse(respons.sesi ?? "null") ?? undefined;
     const badan = typeof nilai === "string" ? nilai : JSON.stringify(nilai ?? "");
+    if (badan.startsWith("<") && !badan.includes('name="viewport"')) {
+      throw new Error(
+        `${permintaan}: tanpa baris viewport huruf halaman ini tidak terbaca di ponsel`,
+      );
+    }
     return { status: respons?.status ?? 200, badan: badan.trim(), lokasi: respons?.lokasi };
   }
 

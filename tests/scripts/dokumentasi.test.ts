@@ -98,7 +98,7 @@ test("results come from the console, from the compiler, and from the pages of a 
     'rute.halaman("/kopi/:id", "halaman/a.indo");\nrute.kirim("/pesan", "halaman/b.indo");';
   const library = 'ekspor fungsi harga(n) {\n  kembalikan "Rp" + n;\n}';
   const show =
-    'pakai { harga } dari "pustaka/h.indo";\nkembalikan html { <b>{{ harga(permintaan.params.id) }}</b> };';
+    'pakai { harga } dari "pustaka/h.indo";\nkembalikan html { <meta name="viewport"><main><b>{{ harga(permintaan.params.id) }}</b></main> };';
   const order =
     'asinkron fungsi utama() {\n  tetap { nama } = tunggu permintaan.form();\n  kembalikan nama ? respons.json({ nama }) : respons.alihkan("/kopi/1");\n}\nkembalikan utama();';
   const files =
@@ -167,6 +167,11 @@ test.each([
   [fence("kawung galat", "konsol.catat(1);"), 'a.md:8: Contoh "galat" ini berjalan tanpa laporan'],
   [fence("Keluaran", ""), 'a.md:8: Tidak ada contoh yang dijalankan sebelum "Keluaran" ini'],
   [fence("halaman/a.indo", "kembalikan tiada;"), "a.md:8: Halaman ini mendapat laporan"],
+  [
+    fence("rute.kwg", 'rute.halaman("/", "halaman/a.indo");') +
+      fence("halaman/a.indo", "kembalikan html { <p>Kopi</p> };"),
+    "GET /: tanpa baris viewport",
+  ],
 ])("an example that is not what it says: %j", async (body, message) => {
   expect((await filled(body)).salah).toEqual([expect.stringContaining(message)]);
 });

@@ -67,10 +67,13 @@ async function terbitkan(proyek: Situs): Promise<Situs> {
   return server;
 }
 
+/** The second document goes on with the site of the first. */
+const WARUNG = [docById("web"), docById("keamanan")];
+
 test.each(docs.filter((doc) => kode(doc).some(({ b }) => b === RUTE)))(
   "situs dari $id mulai di folder kosong, dan semua halamannya terbuka",
   async (doc) => {
-    const proyek = ikuti(doc);
+    const proyek = ikuti(...(doc.id === "keamanan" ? WARUNG : [doc]));
     const server = await terbitkan(proyek);
     const rute = parseRuteDariSource(readFileSync(join(proyek.akar, RUTE), "utf8"));
     const alamat = rute.filter(({ metode, path }) => metode === "GET" && !path.includes(":"));
@@ -89,12 +92,11 @@ test.each(docs.filter((doc) => kode(doc).some(({ b }) => b === RUTE)))(
 );
 
 test("pemilik dan pembeli memakai warung dari panduan pada saat yang sama", async () => {
-  const keamanan = docById("keamanan");
-  const proyek = ikuti(docById("web"), keamanan);
-  const penjaga = kode(keamanan).find(({ x }) => x.endsWith('alihkan("/kelola");\n}'));
+  const proyek = ikuti(...WARUNG);
+  const penjaga = WARUNG.flatMap(kode).find(({ x }) => x.endsWith('alihkan("/kelola");\n}'));
   for (const nama of ["atur", "ubah", "laporan", "unduh"].map((satu) => `halaman/${satu}.indo`)) {
-    const [pakai, ...lain] = readFileSync(join(proyek.akar, nama), "utf8").split("\n");
-    proyek.tulis(nama, [pakai, penjaga?.x, ...lain].join("\n"));
+    const isi = readFileSync(join(proyek.akar, nama), "utf8");
+    proyek.tulis(nama, isi.replace(/^(pakai .*\n)+/, `$&${penjaga?.x}\n`));
   }
   const server = await terbitkan(proyek);
   const [pemilik, pembeli] = [new Peramban(), new Peramban()];
@@ -112,8 +114,8 @@ test("pemilik dan pembeli memakai warung dari panduan pada saat yang sama", asyn
   expect(await ke(pemilik, "/masuk", "sandi=kopi")).toBe("/kelola");
   for (const barang of ["Teh", "Kopi"]) await beli(pemilik, barang);
   await beli(pembeli, "Teh");
-  expect(await isi(pemilik, "/keranjang")).toContain("Keranjang: Kopi, Teh, Kopi<");
-  expect(await isi(pembeli, "/keranjang")).toContain("Keranjang: Teh<");
+  expect(await isi(pemilik, "/keranjang")).toContain("<p>Kopi, Teh, Kopi<");
+  expect(await isi(pembeli, "/keranjang")).toContain("<p>Teh<");
 
   // The button of a message that has been deleted since, in an old tab.
   const hapus = "id=1&hapus=1";
