@@ -391,13 +391,15 @@ test("a page that takes the keyboard again and again goes on without its scripts
 test("a page is heard also where the browser tells of its end before it brings its first word", async () => {
   await show("<p>tetap di sini</p>");
   await page.evaluate(() => {
+    const loaded = new Set<EventTarget | null>();
+    document.addEventListener("load", ({ target }) => loaded.add(target), true);
     const hold = (event: MessageEvent) => {
       const { data, source, ports } = event;
-      const frame = [...document.querySelectorAll("iframe")].find(
-        (it) => it.contentWindow === source,
-      );
+      const frames = [...document.querySelectorAll("iframe")];
+      const frame = frames.find(({ contentWindow }) => contentWindow === source);
       if (!frame || ports.length === 0) return;
       window.removeEventListener("message", hold, true);
+      if (loaded.has(frame)) return;
       event.stopImmediatePropagation();
       const word = new MessageEvent("message", { data, source, ports: [...ports] });
       frame.addEventListener("load", () => window.dispatchEvent(word));

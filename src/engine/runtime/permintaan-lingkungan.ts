@@ -228,7 +228,7 @@ function buatPermintaan(
       try {
         return JSON.parse(teks);
       } catch (galat) {
-        return tolak(galat instanceof Error ? galat : new Error(String(galat)), 400);
+        return tolak(new Error("Badan bukan JSON yang sah", { cause: galat }), 400);
       }
     },
     async form() {

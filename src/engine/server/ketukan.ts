@@ -18,8 +18,8 @@ interface Ingatan {
   sampai: number;
 }
 
-/** A browser's user repeats soon what did not work. */
-const UMUR_MS = 5 * 60_000;
+/** As long as his session. Until he sees an answer, a visitor means the same order, however long he has no connection. */
+const UMUR_MS = 24 * 60 * 60_000;
 /** In UTF-16 units, as the next. */
 const MAKS_BERAT = 16_777_216;
 /** What an answer takes besides its text. */

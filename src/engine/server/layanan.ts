@@ -27,7 +27,7 @@ import {
   rekamPermintaan,
   tempatPengirim,
 } from "./permintaan.ts";
-import { DaftarPengunjung, type Kedatangan } from "./sesi.ts";
+import { DaftarPengunjung, KirimSekaliLagi } from "./sesi.ts";
 import { type BerkasStatis, kirimBerkas } from "./statis.ts";
 
 export type RuteHalaman = Pick<Rute, "metode" | "path" | "target">;
@@ -119,6 +119,7 @@ async function layani(situs: Situs, daftar: DaftarPengunjung, kunjungan: Kunjung
   } catch (galat) {
     // The page has most likely failed for that reason, which is nobody's fault.
     if (kepergian?.signal.aborted) return;
+    if (galat instanceof KirimSekaliLagi) return kunjungan.balas(kirimSekaliLagi(permintaan));
     kunjungan.balas(jawabDitolak(galat) ?? situs.jawabGagal(galat, permintaan, target));
   }
 }
@@ -140,9 +141,8 @@ async function jawab(
 ): Promise<Jawaban> {
   const { permintaan, kuki, namaKuki, tahap, aman } = kunjungan;
   const isi = await bacaIsi(permintaan);
-  const pengirim: Partial<Kedatangan> = METODE_BERKAS.includes(permintaan.method ?? "")
-    ? {}
-    : kenaliPengirim(permintaan, isi);
+  const mengubah = !METODE_BERKAS.includes(permintaan.method ?? "");
+  const pengirim = kenaliPengirim(permintaan, alamat, isi, mengubah);
   const nama = kuki[namaKuki.sesi];
   const tempat = (nama ?? pengirim.formulir) ? tempatPengirim(permintaan) : "";
   const datang = { ...pengirim, nama, tempat, tahap: tahap.nama };
@@ -184,6 +184,13 @@ function jawabTanpaHalaman(
 function jawabMetodeTak(boleh: readonly string[]): Jawaban {
   const jawaban = jawabPesan(405, "Alamat ini tidak menerima permintaan seperti itu");
   return { ...jawaban, header: { ...jawaban.header, allow: boleh.join(", ") } };
+}
+
+/** The browser sends the same form to the same page, now with the cookies that it has got meanwhile. */
+function kirimSekaliLagi(permintaan: IncomingMessage): Jawaban {
+  const { jalur, kueri } = bacaAlamat(permintaan);
+  // Two slashes at its beginning would lead to another site.
+  return { status: 307, header: { location: jalur.replace(/^\/+/, "/") + kueri } };
 }
 
 /** For requests that are at fault themselves. */

@@ -44,7 +44,7 @@ const KOLOM_CSRF = "_csrf";
 const HEADER_CSRF = "x-csrf-token";
 /** What visitors are asked for when they log in. */
 const KOLOM_RAHASIA =
-  /sandi|password|passwd|pwd|rahasia|secret|(?<![a-z])(?:pass|pin|otp)(?![a-z])/i;
+  /sandi|passw|passcode|passphrase|pwd|rahasia|secret|kode_?(?:akses|masuk)|(?<![a-z])(?:pass|pw|pin|otp|kunci)(?![a-z])/i;
 /** A request without these has no body, nor says of which kind it would be. */
 const BERBADAN = ["content-length", "transfer-encoding", "content-type"];
 /** In bytes. */
@@ -88,12 +88,18 @@ export function tempatPengirim({ headers, socket }: IncomingMessage): string {
   return createHash("sha256").update(semua.join("\n")).digest("base64url");
 }
 
-/** For requests that may change something. */
+/** `mengubah`: the request may change something, as its method says. */
 export function kenaliPengirim(
   { method, url }: IncomingMessage,
+  { kueri }: Alamat,
   { badan: { form, teks }, token }: IsiPermintaan,
+  mengubah: boolean,
 ): Pick<Kedatangan, "token" | "formulir" | "rahasia"> {
-  const rahasia = KOLOM_RAHASIA.test(form ? Object.keys(form.nilai).join(" ") : teks);
+  if (!mengubah && kueri === "") return {};
+  // A link can let somebody in, too.
+  const kolom = [form, bacaIsian(kueri)].flatMap((isian) => Object.keys(isian?.nilai ?? {}));
+  const rahasia = KOLOM_RAHASIA.test(form ? kolom.join(" ") : `${kolom.join(" ")} ${teks}`);
+  if (!mengubah) return { rahasia };
   if (form?.nilai[KOLOM_CSRF] === undefined) return { token, rahasia };
   const formulir = createHash("sha256").update(`${method} ${url} ${teks}`).digest("base64url");
   return { token, rahasia, formulir };

@@ -13,6 +13,8 @@ export interface Sesi {
   berakhir: boolean;
   /** When he has logged in, and so begun another one, in milliseconds since 1970; 0 until then. */
   ditinggalkan: number;
+  /** Forms that came for it after that, and were asked for once more. */
+  readonly dimintaLagi: Set<string>;
   /** In UTF-16 units. */
   berat: number;
   /** Milliseconds since 1970. */
@@ -24,7 +26,7 @@ export interface Sesi {
 
 export interface Isi {
   /** JSON text; null for who has saved nothing yet. */
-  readonly data: string | null;
+  data: string | null;
   /** Milliseconds since 1970. */
   sampai: number;
   /** The name before, which goes when its visitor comes with this one. */
@@ -75,14 +77,18 @@ export class RakSesi {
 
   /** `nama` is a new one. */
   taruh(nama: string, sesi: Sesi, isi: Isi): Catatan {
-    this.sesi.delete(sesi);
-    this.sesi.add(sesi);
     sesi.nama.add(nama);
     const catatan = { ...isi, sesi, dikenal: false };
     this.isi.set(nama, catatan);
-    this.timbang(catatan, 1);
-    if (this.berat > MAKS_BERAT) this.lapangkan();
+    this.muat(catatan);
     return catatan;
+  }
+
+  /** What is saved under a name that its visitor keeps. */
+  ubah(catatan: Catatan, data: string): void {
+    this.timbang(catatan, -1);
+    catatan.data = data;
+    this.muat(catatan);
   }
 
   /** For who logs in. */
@@ -98,6 +104,14 @@ export class RakSesi {
     sesi.berakhir = true;
     this.lupakan(sesi);
     if (sesi.sebelum) this.akhiri(sesi.sebelum);
+  }
+
+  private muat(catatan: Catatan): void {
+    const { sesi } = catatan;
+    this.sesi.delete(sesi);
+    this.sesi.add(sesi);
+    this.timbang(catatan, 1);
+    if (this.berat > MAKS_BERAT) this.lapangkan();
   }
 
   private lapangkan(): void {
@@ -140,6 +154,7 @@ export function mulaiSesi(): Sesi {
     nama: new Set(),
     berakhir: false,
     ditinggalkan: 0,
+    dimintaLagi: new Set(),
     berat: 0,
     sejak: Date.now(),
     kesetiaan: 0,

@@ -15,7 +15,7 @@ import type { PemakaianSesi } from "../runtime/permintaan-lingkungan.ts";
 import { GiliranSesi } from "./giliran-sesi.ts";
 import type { JawabanHalaman } from "./jawaban.ts";
 import { Ketukan, type Terjawab } from "./ketukan.ts";
-import { type Catatan, mulaiSesi, RakSesi } from "./rak-sesi.ts";
+import { type Catatan, mulaiSesi, RakSesi, type Sesi } from "./rak-sesi.ts";
 
 /** What shows who has sent a request, and what for. */
 export interface Kedatangan {
@@ -52,10 +52,18 @@ export type PembukaSesi = (mengubah: boolean) => Promise<Pengunjung>;
 const UMUR_MS = 24 * 60 * 60_000;
 /** So long a request with the name before can be on its way. */
 const DI_JALAN_MS = 30_000;
+/** More than anybody's thumb sends while he logs in. */
+const MAKS_DIMINTA_LAGI = 100;
 const MAKS_TAK_TERPAKAI = 100;
 const PANJANG_BENIH = 36;
 const PANJANG_ACAK = 36;
 const POLA_NAMA = /^(?:[\da-f-]{36}){1,2}$/;
+
+/**
+ * A form came with the name from before a login whose answer was on its way. Sent once more, it has the new name: what
+ * it saves would else stay behind in a session that its visitor has left.
+ */
+export class KirimSekaliLagi extends Error {}
 
 export class DaftarPengunjung {
   private readonly rak = new RakSesi();
@@ -107,6 +115,7 @@ export class DaftarPengunjung {
           usai = await this.giliran.ambil(nama.slice(0, PANJANG_BENIH));
         }
         pengunjung = this.cari(nama, datang.tempat);
+        if (mengubah) mintaLagi(pengunjung, datang);
         return pengunjung;
       });
       pengunjung ??= this.cari(nama, datang.tempat);
@@ -192,11 +201,29 @@ export class DaftarPengunjung {
       this.rak.taruh(baru, this.rak.gantikan(sesi), { data, sampai, pendahulu });
       return baru;
     }
+    // Was on its way when he got the name that he has now. Whoever else comes with an old one gets none of his own.
+    if (pendahulu.dikenal && pendahulu !== this.rak.cari(nama)) {
+      this.rak.ubah(pendahulu, data);
+      return null;
+    }
     const penerus = this.rak.taruh(baru, sesi, { data, sampai, pendahulu });
     pendahulu.penerus = { catatan: penerus, tempat };
     // It would take the place of the name with which he has logged in meanwhile.
-    return Date.now() - sesi.ditinggalkan < DI_JALAN_MS ? null : baru;
+    return baruMasuk(sesi) ? null : baru;
   }
+}
+
+function mintaLagi({ catatan }: Pengunjung, { formulir, rahasia }: Kedatangan): void {
+  if (!catatan || formulir === undefined || rahasia || !baruMasuk(catatan.sesi)) return;
+  const { dimintaLagi } = catatan.sesi;
+  // The answer with the new name may have been lost.
+  if (dimintaLagi.has(formulir) || dimintaLagi.size >= MAKS_DIMINTA_LAGI) return;
+  dimintaLagi.add(formulir);
+  throw new KirimSekaliLagi();
+}
+
+function baruMasuk({ ditinggalkan }: Sesi): boolean {
+  return Date.now() - ditinggalkan < DI_JALAN_MS;
 }
 
 function buatToken({ benih }: Pengunjung, acak: string): string {

@@ -33,9 +33,10 @@ export class Peramban {
   }
 
   /** As `buka`, but goes on to where the answer leads. */
-  async ikuti(situs: Situs, jalur: string, badan?: string): Promise<Balasan> {
-    const balasan = await this.buka(situs, jalur, badan);
+  async ikuti(situs: Situs, jalur: string, badan?: string, cookie?: string): Promise<Balasan> {
+    const balasan = await this.buka(situs, jalur, badan, cookie);
     const { location } = balasan.header;
-    return location === undefined ? balasan : this.ikuti(situs, location);
+    if (location === undefined) return balasan;
+    return this.ikuti(situs, location, balasan.status === 307 ? badan : undefined);
   }
 }

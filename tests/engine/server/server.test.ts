@@ -203,6 +203,7 @@ test.each<[string, string, number, string, string | Buffer]>([
   ["teks", "text/plain", 200, '"é"', "é"],
   ["teks", "text/plain; charset=latin1", 415, "diterima: latin1", "e"],
   ["teks", "text/plain", 400, "bukan teks UTF-8", Buffer.from([0xff])],
+  ["json", "application/json", 400, "bukan JSON yang sah", Buffer.from("{")],
   ["bita", "image/png", 200, "[0,255]", Buffer.from([0, 0xff])],
   ["json", "application/json", 200, '{"a":1}', '{"a":1}'],
   ["json", "application/json", 400, "JSON", ""],

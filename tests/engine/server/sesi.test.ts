@@ -1,7 +1,11 @@
 // @test stateless
 /** What becomes of carts and logins when answers get lost, taps come twice, and floods arrive. */
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { DaftarPengunjung, type Kedatangan } from "../../../src/engine/server/sesi.ts";
+import {
+  DaftarPengunjung,
+  type Kedatangan,
+  KirimSekaliLagi,
+} from "../../../src/engine/server/sesi.ts";
 
 const MENIT = 60_000;
 const PENCURI = { tempat: "jauh" };
@@ -87,8 +91,8 @@ test("semua yang dibeli sebelum dijawab ada di keranjang, dengan nama mana pun",
   const semua = await Promise.all(["kopi", "teh", "gula"].map((n) => simpan(nama, tambah(n))));
   for (const satu of [nama, ...semua]) expect(await lihat(satu)).toBe("kopi teh gula ");
   // Was on its way when the first answer had arrived already.
-  const terlambat = await simpan(nama, tambah("susu"));
-  expect(await lihat(terlambat)).toBe("kopi teh gula susu ");
+  expect(await simpan(nama, tambah("susu"))).toBe("tanpa nama baru");
+  for (const satu of [nama, ...semua]) expect(await lihat(satu)).toBe("kopi teh gula susu ");
 });
 
 test("halaman yang gagal mengakhiri gilirannya", async () => {
@@ -120,6 +124,17 @@ describe("masuk", () => {
     vi.advanceTimersByTime(MENIT);
     expect(await lihat(await simpan(keranjang, tambah("gula")))).toBe("kopi teh gula ");
     expect(await lihat(pemilik)).toBe("pemilik");
+  });
+
+  test("meminta sekali lagi formulir yang dikirim sebelum jawabannya sampai", async () => {
+    const formulir = { formulir: "teh" };
+    await expect(simpan(keranjang, tambah("teh"), formulir)).rejects.toThrow(KirimSekaliLagi);
+    expect(await lihat(await simpan(pemilik, tambah(" teh"), formulir))).toBe("pemilik teh ");
+    // The answer to his password was lost.
+    const gula = () => simpan(keranjang, tambah("gula"), { formulir: "gula" });
+    await expect(gula()).rejects.toThrow(KirimSekaliLagi);
+    await gula();
+    expect(await lihat(keranjang)).toBe("kopi gula ");
   });
 
   test.each([
@@ -171,7 +186,7 @@ describe("formulir yang datang dua kali", () => {
     const [satu, dua] = await Promise.all([beli(nama), beli(nama)]);
     expect(dua.sesi).toBe(satu.sesi);
     // The answer was lost, and the browser sends its request again.
-    vi.advanceTimersByTime(4 * MENIT);
+    vi.advanceTimersByTime(300 * MENIT);
     expect(await beli(nama)).toMatchObject({ jawaban: { badan: "1" }, sesi: satu.sesi });
     // He comes with his new name: a request that was on its way for long gives it to nobody any more.
     await lihat(satu.sesi ?? "");

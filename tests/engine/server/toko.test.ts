@@ -33,6 +33,7 @@ rute.halaman("/pesan", "pesan.indo");
 rute.kirim("/pesan", "pesan.indo");
 rute.halaman("/pesanan", "pesanan.indo");
 rute.kirim("/masuk", "masuk.indo");
+rute.halaman("/masuk", "masuk.indo");
 rute.halaman("/tanpa-json", "tanpa-json.indo");
 rute.halaman("/peta", "peta.indo");
 rute.halaman("/foto/:nama", "lihat.indo");
@@ -178,15 +179,27 @@ describe.each(CARA)("%s", (_nama, perintah, folder) => {
     expect((await new Peramban(asing).buka(situs, "/pesan", badan)).status).toBe(403);
   });
 
-  test("siapa yang menitipkan kuki tidak masuk bersama pemiliknya", async () => {
+  test.each([
+    ["/masuk", "sandi=kopi"],
+    ["/masuk?kode_akses=kopi", undefined],
+  ])("siapa yang menitipkan kuki tidak masuk bersama pemiliknya: %s", async (jalur, isian) => {
     const [pemilik, penitip] = [new Peramban(), new Peramban()];
     await penitip.buka(situs, "/beli", "barang=titipan");
-    await pemilik.buka(situs, "/masuk", "sandi=kopi", penitip.cookie);
+    await pemilik.buka(situs, jalur, isian, penitip.cookie);
     // Before the owner has come back, and after.
     for (let i = 0; i < 2; i++) {
       expect(await isi(penitip)).toEqual({ keranjang: ["titipan"] });
       expect(await isi(pemilik)).toBe("pemilik");
     }
+  });
+
+  test("yang dibeli selagi jawaban masuk di jalan tidak tertinggal", async () => {
+    const peramban = new Peramban();
+    await peramban.buka(situs, "/beli", "barang=kopi");
+    const { cookie } = peramban;
+    await peramban.buka(situs, "/masuk", "sandi=kopi");
+    const { teks } = await peramban.ikuti(situs, "/beli", "_csrf=x&barang=teh", cookie);
+    expect(JSON.parse(teks)).toMatchObject({ keranjang: ["teh"] });
   });
 
   test("catatan pemilik tetap miliknya, yang diminta mesin pencari dibagikan", async () => {
