@@ -74,13 +74,13 @@ function bacaBerkas(akar: string): HostDiizinkan[] {
 }
 
 function bacaHost(teks: string, berkas: string, baris?: number): HostDiizinkan {
-  const [, bintang, nama, port = null] = POLA_HOST.exec(teks) ?? [];
-  const alamat = nama && URL.canParse(`http://${nama}`) ? new URL(`http://${nama}`) : null;
-  if (!alamat) {
+  const [, bintang, nama = "", port = null] = POLA_HOST.exec(teks) ?? [];
+  try {
+    return { nama: new URL(`http://${nama}`).hostname, subdomain: bintang !== undefined, port };
+  } catch {
     const pesan = `"${teks}" bukan nama host: tulis seperti api.contoh.id, *.contoh.id, atau api.contoh.id:8080`;
     throw new KesalahanIzin(pesan, { berkas, baris });
   }
-  return { nama: alamat.hostname, subdomain: bintang !== undefined, port };
 }
 
 function bacaAngka(env: VariabelProses, nama: string): number | undefined {
