@@ -3,7 +3,7 @@
  * fifteen thousand as "15.000", which JavaScript takes for fifteen.
  */
 
-const ANGKA_JS = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i;
+const ANGKA_JS = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i;
 /** Points between the thousands, and a decimal comma. */
 const ANGKA_INDONESIA = /^[+-]?(?:\d+|[1-9]\d{0,2}(?:\.\d{3})+)(?:,\d+)?$/;
 /** One point before exactly three digits: thousands, or a fraction. */

@@ -5,7 +5,7 @@
 import type { BasisDataTerbuka, NilaiKolom } from "./penggerak.ts";
 import { type Kolom, tujuanNilai } from "./tujuan-nilai.ts";
 
-const ANGKA = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i;
+const ANGKA = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i;
 /** Stays the same number, and everybody writes it so: 5, 05, 5.50, 0.500, -6.200000. But 2.500 may be thousands. */
 const ANGKA_BIASA = /^-?(?:0\.\d+|(?:0?\d|[1-9]\d{0,14})(?:\.(?!\d{3}$)\d+)?)$/;
 /** A whole number with its thousands set apart. */

@@ -48,6 +48,10 @@ test.each<[string, unknown[], number | RegExp]>([
   else expect(hitung[nama](...nilai)).toBe(hasil);
 });
 
+test("isian yang penuh angka tidak menahan halaman", () => {
+  expect(() => hitung.round(`${"1".repeat(500_000)}x`)).toThrow(/bukan angka/);
+});
+
 test.each<[unknown, string | RegExp]>([
   ["2024-08-17T02:30:00Z", "2024-08-17T02:30:00.000Z"],
   ["Sat, 17 Aug 2024 02:30:00 GMT", "2024-08-17T02:30:00.000Z"],
