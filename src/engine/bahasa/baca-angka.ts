@@ -9,6 +9,8 @@ const ANGKA_INDONESIA = /^[+-]?(?:\d+|[1-9]\d{0,2}(?:\.\d{3})+)(?:,\d+)?$/;
 /** One point before exactly three digits: thousands, or a fraction. */
 const DUA_ARTI = /^[+-]?[1-9]\d{0,2}\.\d{3}$/;
 const RIBUAN_DI_AWAL = /^\s*[+-]?[1-9]\d{0,2}(?:\.\d{3})+(?!\d)/;
+/** As others set thousands apart, "15,000" and "15 000": to read fifteen there would lose the rest unseen. */
+const RIBUAN_LAIN = /^\s*([+-]?[1-9]\d{0,2}(?:[,\s]\d{3})+)(?!\d)/;
 const ANGKA_DI_AWAL = /^\s*([+-]?[\d.,]*\d(?:e[+-]?\d+)?)/i;
 
 /** "15.000": fifteen thousand for people, fifteen for JavaScript. */
@@ -49,6 +51,13 @@ export function uraiBulat(nilai: unknown, dasar?: number, larik?: unknown): numb
   // Its text may be "1e-7" or "3.125", which reads as three thousand.
   if (puluhan && typeof nilai === "number" && Number.isFinite(nilai)) return Math.trunc(nilai);
   const teks = String(nilai);
+  const [, ribuan] = (puluhan && RIBUAN_LAIN.exec(teks)) || [];
+  if (ribuan !== undefined) {
+    const utuh = ribuan.replace(/[,\s]/g, "");
+    throw new Error(
+      `"${ribuan}" dapat berarti ${Number.parseInt(ribuan, 10)} atau ${utuh}. Tulis ribuan dengan titik atau tanpa tanda, mis. ${utuh}`,
+    );
+  }
   return Number.parseInt(puluhan ? teks.replace(RIBUAN_DI_AWAL, tanpaTitik) : teks, sistem);
 }
 

@@ -5,7 +5,7 @@ import { bacaWaktu, hitung, uraiBulat, uraiDesimal } from "../../../src/engine/b
 const DUA_ARTI = /"15\.000" dapat berarti 15 atau 15000.*angka\.urai_bulat/;
 const CARA_BACA = /bukan angka.*angka\.urai_bulat/;
 
-test.each<[string, number, number | RegExp]>([
+test.each<[string, number | RegExp, number | RegExp]>([
   [" 7 ", 7, 7],
   ["7 hari", 7, 7],
   ["15.000", 15_000, DUA_ARTI],
@@ -16,13 +16,18 @@ test.each<[string, number, number | RegExp]>([
   ["0.125", 0, 0.125],
   ["1234.500", 1234, 1234.5],
   ["1e3", 1, 1000],
-  ["1,234.5", 1, /bukan angka yang jelas/],
+  ["1,234.5", /"1,234" dapat berarti 1 atau 1234/, /bukan angka yang jelas/],
+  ["15 000", /"15 000" dapat berarti 15 atau 15000/, 15],
   ["", Number.NaN, Number.NaN],
   ["banyak", Number.NaN, Number.NaN],
 ])("isian %j: bulat %j, desimal %j", (teks, bulat, desimal) => {
-  expect(uraiBulat(teks)).toBe(bulat);
-  if (desimal instanceof RegExp) expect(() => uraiDesimal(teks)).toThrow(desimal);
-  else expect(uraiDesimal(teks)).toBe(desimal);
+  for (const [urai, hasil] of [
+    [uraiBulat, bulat],
+    [uraiDesimal, desimal],
+  ] as const) {
+    if (hasil instanceof RegExp) expect(() => urai(teks)).toThrow(hasil);
+    else expect(urai(teks)).toBe(hasil);
+  }
 });
 
 test("urai_bulat mengenal sistem bilangan, kecuali bila petakan memberinya nomor urut", () => {
