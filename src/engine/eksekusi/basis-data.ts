@@ -115,7 +115,9 @@ function keadaanNilai(nilai: unknown): string {
       : `terlalu panjang: satu teks paling besar ${MAKS_SQL / 1024} KB`;
   }
   if (typeof nilai === "number") return `adalah ${nilai}: periksa hitungannya`;
-  if (nilai instanceof Date) return "adalah Tanggal: simpan teksnya, mis. tanggal.ke_iso()";
+  if (nilai instanceof Date) {
+    return 'adalah Tanggal: simpan waktu setempatnya, seperti CURRENT_TIMESTAMP, dengan tanggal.ke_teks_lokal("sv-SE")';
+  }
   return "bukan teks atau angka: objek dan larik disimpan dengan json.ke_teks(nilai)";
 }
 

@@ -20,7 +20,7 @@ import { type AddressInfo, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { basename, dirname, join } from "node:path";
 import { fileURLToPath } from "node:url";
-import { afterEach, beforeEach, describe, expect, test } from "vitest";
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 
 const KWG = fileURLToPath(new URL("../../../dist/engine/bin/kwg.js", import.meta.url));
 let cwd: string;
@@ -397,6 +397,21 @@ describe("basis data", () => {
   kembalikan tunggu db.tanya("SELECT nama, nomor FROM tamu");
 }
 kembalikan isi();`;
+
+  test("Tanggal ditolak, dan yang disarankan tetap jam di sini, seperti CURRENT_TIMESTAMP", () => {
+    vi.stubEnv("TZ", "Asia/Jakarta");
+    onTestFinished(() => void vi.unstubAllEnvs());
+    const simpan = (nilai: string) => {
+      tulis(
+        "a.indo",
+        `tetap tanggal = baru Tanggal("2027-01-02T06:00");
+kembalikan basisData.buka("utama").tanya("SELECT ? AS waktu, length(CURRENT_TIMESTAMP) AS panjang", [${nilai}]);`,
+      );
+      return kwg("run", "a.indo");
+    };
+    const [saran = ""] = /tanggal\.\S+\)/.exec(simpan("tanggal").galat) ?? [];
+    expect(simpan(saran).keluar).toBe("[ { waktu: '2027-01-02 06:00:00', panjang: 19 } ]\n");
+  });
 
   test("migrasi, lalu program yang menulis dan membaca", () => {
     tulis("rute.kwg", "");
