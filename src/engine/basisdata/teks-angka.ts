@@ -1,21 +1,27 @@
 /**
- * Texts that a column would change. One for numbers makes 15 of "15.000", and one whose type SQLite does not know, such
- * as STRING, counts as one for numbers too: there a telephone number loses its zero. Nobody notices before it is late.
+ * Texts that would count as another number than people mean. SQLite makes 15 of "15.000", and for a sum also of
+ * "15,000", which a column for numbers keeps as a text; and in one whose type it does not know, such as STRING, a
+ * telephone number loses its zero. Nobody notices before it is late.
  */
 import type { BasisDataTerbuka, NilaiKolom } from "./penggerak.ts";
 import { type Kolom, tujuanNilai } from "./tujuan-nilai.ts";
 
+/** The same everywhere. */
+const ANGKA_JELAS = /^(?:0|[1-9]\d{0,14})$/;
 const ANGKA = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i;
 /** Stays the same number, and everybody writes it so: 5, 05, 5.50, 0.500, -6.200000. But 2.500 may be thousands. */
 const ANGKA_BIASA = /^-?(?:0\.\d+|(?:0?\d|[1-9]\d{0,14})(?:\.(?!\d{3}$)\d+)?)$/;
 /** A whole number with its thousands set apart. */
 const RIBUAN = /^-?[1-9]\d{0,2}\.\d{3}$/;
+/** What else people write: Rp15.000, 15,000, 1 000, 15.000,-, 2,5, 15rb. But no days, and no telephone numbers. */
+const JUMLAH =
+  /^[+-]?(?:(?:rp|idr)\.?\s?)?[+-]?(?:[1-9]\d{0,2}(?:[.,\s]\d{3})+|\d+)(?:[.,]\d+)?(?:[.,]-+)?(?:\s?(?:rb|ribu|k|jt|juta|rupiah))?$/i;
 const MAKS_BULAT = 2n ** 63n;
 
 /** The types whose columns leave a text as it is. */
 const TIPE_TEKS = /^$|CHAR|CLOB|TEXT|BLOB/i;
 const TIPE_BULAT = /INT/i;
-const TIPE_ANGKA = /INT|REAL|FLOA|DOUB|NUM|DEC/i;
+const TIPE_PECAHAN = /REAL|FLOA|DOUB|NUM|DEC/i;
 
 /** Throws for the first one, and says what to do. */
 export function tolakTeksBerubah(
@@ -29,16 +35,18 @@ export function tolakTeksBerubah(
   const kolom = basisData
     .siapkan("SELECT name, type FROM pragma_table_info(?)")
     .semua([tujuan.tabel]);
-  nilai.forEach((satu, i) => {
-    const tempat = tujuan.kolom.get(i);
-    if (!mencurigakan(satu) || tempat === undefined) return;
+  for (const { nomor, kolom: tempat, dihitung } of tujuan.nilai) {
+    const satu = nilai[nomor];
+    if (!mencurigakan(satu)) continue;
     const [nama, tipe] = cariKolom(kolom, tempat) ?? [];
-    if (tipe !== undefined) periksa(satu.trim(), String(nama), String(tipe));
-  });
+    if (tipe !== undefined) periksa(satu.trim(), String(nama), String(tipe), dihitung);
+  }
 }
 
-function mencurigakan(nilai: NilaiKolom): nilai is string {
-  return typeof nilai === "string" && ANGKA.test(nilai.trim());
+function mencurigakan(nilai: NilaiKolom | undefined): nilai is string {
+  if (typeof nilai !== "string" || ANGKA_JELAS.test(nilai)) return false;
+  const teks = nilai.trim();
+  return ANGKA.test(teks) || JUMLAH.test(teks);
 }
 
 function cariKolom(
@@ -49,25 +57,31 @@ function cariKolom(
   return kolom.find(([nama]) => String(nama).toLowerCase() === tempat.toLowerCase());
 }
 
-function periksa(teks: string, kolom: string, tipe: string): void {
+function periksa(teks: string, kolom: string, tipe: string, dihitung: boolean): void {
   const bulat = TIPE_BULAT.test(tipe);
-  if (!bulat && TIPE_TEKS.test(tipe)) return;
+  const tulisan = !bulat && TIPE_TEKS.test(tipe);
+  if (tulisan && !dihitung) return;
+  const pecahan = !bulat && !tulisan && TIPE_PECAHAN.test(tipe);
+  const berangka = bulat || pecahan || dihitung;
+  const terbaca = ANGKA.test(teks);
   const menjadi = sebagaiAngka(teks);
-  if (bulat && RIBUAN.test(teks)) {
+  const ribuan = RIBUAN.test(teks) && !(pecahan && menjadi === teks);
+  if (berangka && (ribuan || !terbaca)) {
     throw new Error(
-      `Kolom "${kolom}" akan menyimpan "${teks}" sebagai ${menjadi}. Hapus titiknya dulu, mis. isian.${kolom}.ganti_semua(".", "")`,
+      `"${teks}" untuk kolom "${kolom}" akan terhitung sebagai ${menjadi}. Mintalah angkanya saja, atau bacalah dulu: ribuan bertitik dengan angka.urai_bulat, pecahan berkoma dengan angka.urai_desimal`,
     );
   }
-  if (menjadi === teks || (TIPE_ANGKA.test(tipe) && ANGKA_BIASA.test(teks))) return;
+  if (dihitung || !terbaca || menjadi === teks || (berangka && ANGKA_BIASA.test(teks))) return;
   throw new Error(
-    `Kolom "${kolom}" bertipe ${tipe} dan akan menyimpan "${teks}" sebagai ${menjadi}. Beri kolom itu tipe TEXT, atau simpan angkanya saja`,
+    `Kolom "${kolom}" bertipe ${tipe} dan akan menyimpan "${teks}" sebagai ${menjadi}. Untuk tulisan tipenya TEXT. Tabel yang sudah ada diubah dengan migrasi: baca "Mengganti tipe kolom" di Dokumentasi`,
   );
 }
 
+/** As SQLite reads it: as far as it goes, and else 0. */
 function sebagaiAngka(teks: string): string {
   if (/^[+-]?\d+$/.test(teks)) {
     const bulat = BigInt(teks.replace("+", ""));
     if (bulat < MAKS_BULAT && bulat >= -MAKS_BULAT) return String(bulat);
   }
-  return String(Number(teks));
+  return String(Number.parseFloat(teks) || 0);
 }

@@ -320,16 +320,20 @@ test.each([
   expect(await tanya("SELECT a FROM t")).toEqual([{ a: 1 }]);
 });
 
-describe("teks yang akan diubah kolomnya ditolak", () => {
-  const PENUH = "INSERT INTO k VALUES (?, ?, ?, ?)";
-  beforeEach(() => jalankan("CREATE TABLE k (n INTEGER, r REAL, s STRING, t TEXT)"));
+describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
+  const PENUH = "INSERT INTO k (n, r, s, t) VALUES (?, ?, ?, ?)";
+  const simpan = (sql: string, nilai: readonly (string | number)[]) =>
+    antrean.kueri(proyek, "utama", "jalankan", sql, nilai);
+  beforeEach(async () => {
+    await jalankan("CREATE TABLE k (n INTEGER, r REAL, s STRING, t TEXT, u)");
+    await jalankan("INSERT INTO k (n, u) VALUES (10, 10)");
+  });
 
-  test.each<[string, unknown[], string]>([
-    [PENUH, ["15.000", 0, "", ""], "Hapus titiknya"],
-    [PENUH, ["12.345", 0, "", ""], "Hapus titiknya"],
-    [PENUH, [0, "15.000", "", ""], "15"],
-    [PENUH, [0, 0, "081200001234", ""], "tipe TEXT"],
-    [PENUH, [0, 0, "5.50", ""], "tipe TEXT"],
+  test.each<[string, (string | number)[], string]>([
+    [PENUH, ["12.345", 0, "", ""], "sebagai 12.345. Mintalah angkanya saja"],
+    [PENUH, [0, "15.000", "", ""], "sebagai 15. Mintalah angkanya saja"],
+    [PENUH, [0, 0, "081200001234", ""], "Mengganti tipe kolom"],
+    [PENUH, [0, 0, "5.50", ""], "tipenya TEXT"],
     [PENUH, ["+62812", 0, "", ""], "62812"],
     [PENUH, ["3201234567890123456789", 0, "", ""], "e+21"],
     ["INSERT OR IGNORE INTO main.k (t, s) VALUES ('a', 1), (?, ?)", ["0812", "0812"], '"s"'],
@@ -337,26 +341,71 @@ describe("teks yang akan diubah kolomnya ditolak", () => {
     ["UPDATE k SET t = ?, s = ? WHERE n = ?", ["0812", "0812", 1], '"s"'],
     ["INSERT INTO k (n) VALUES (1) ON CONFLICT DO UPDATE SET s = ?", ["007"], '"s"'],
   ])("%s %j", async (sql, nilai, pesan) => {
-    const kueri = antrean.kueri(proyek, "utama", "jalankan", sql, nilai as string[]);
-    await expect(kueri).rejects.toThrow(pesan);
+    await expect(simpan(sql, nilai)).rejects.toThrow(pesan);
+  });
+
+  test.each([
+    "UPDATE k SET n = n + ?",
+    "UPDATE k SET n = (?) * r, t = 'a' WHERE n = 10",
+    "UPDATE k SET u = u - coalesce(?, 0)",
+    "UPDATE k SET u = CAST(? AS INTEGER)",
+    "UPDATE k SET n = coalesce(nullif(trim(?), ''), n)",
+    "UPDATE k SET n = CASE WHEN n > 5 THEN ? ELSE n END",
+    "UPDATE k SET n = (SELECT max(a, ?) FROM t)",
+    "UPDATE k SET (t, n) = ('a', ?)",
+    "INSERT INTO k (n) VALUES (1), (0 + ?)",
+    "INSERT INTO k (n) SELECT ? AS n FROM t",
+    "WITH h AS (SELECT 1) INSERT INTO k (n) VALUES (1) ON CONFLICT DO UPDATE SET n = n + ?",
+  ])("%s, juga di dalam hitungan", async (sql) => {
+    await expect(simpan(sql, ["1.000"])).rejects.toThrow('"1.000" untuk kolom');
+  });
+
+  test("juga jumlah seperti orang menulisnya, di kolom untuk angka", async () => {
+    const semua = ["15,000", "Rp15.000", "Rp. 15.000,-", "1 000", "1.500.000", "-2,5", "15rb"];
+    for (const satu of semua) {
+      for (const kolom of ["n", "r"]) {
+        const sql = `INSERT INTO k (${kolom}) VALUES (?)`;
+        await expect(simpan(sql, [satu])).rejects.toThrow(`"${satu}" untuk kolom`);
+      }
+    }
   });
 
   test("dan yang tetap sama disimpan", async () => {
-    const simpan = (sql: string, nilai: string[]) =>
-      antrean.kueri(proyek, "utama", "jalankan", sql, nilai);
-    await simpan(PENUH, ["05", "-6.175", "15", "081200001234"]);
-    await simpan("UPDATE k SET n = replace(?, '.', ''), r = ? WHERE t = ?", [
-      "15.000",
-      "5.50",
-      "081200001234",
-    ]);
+    await jalankan("DELETE FROM k");
+    await simpan(PENUH, ["05", "-6.175", "15", "0812"]);
+    await simpan(
+      `UPDATE k SET n = replace(?, '.', '') + ?, r = ?, u = ? || u, t = coalesce(?, t)
+       WHERE t = ? AND n < ? + 1`,
+      ["15.000", "07", "5.50", "1.000", "15.000", "0812", "15.000"],
+    );
     // A place on the map, and a weight, as programs write them.
     for (const r of ["-6.200000", "0.500"]) await simpan("INSERT INTO k (r) VALUES (?)", [r]);
+    const kosong = { n: null, r: null, s: null, t: null, u: null };
     expect(await tanya("SELECT * FROM k")).toEqual([
-      { n: 15000, r: 5.5, s: 15, t: "081200001234" },
-      { n: null, r: -6.2, s: null, t: null },
-      { n: null, r: 0.5, s: null, t: null },
+      { n: 15007, r: 5.5, s: 15, t: "15.000", u: null },
+      { ...kosong, r: -6.2 },
+      { ...kosong, r: 0.5 },
     ]);
+  });
+
+  test("isian yang penuh angka tidak menahan pesanan orang lain", async () => {
+    const semua = Array<string>(15).fill(`${"1".repeat(60_000)}x`);
+    const baris = semua.map(() => "(?)").join();
+    expect(await simpan(`INSERT INTO k (t) VALUES ${baris}`, semua)).toMatchObject({
+      perubahan: 15,
+    });
+  });
+
+  test("begitu juga hari, jam, nomor, dan tulisan di kolom mana pun", async () => {
+    await jalankan("CREATE TABLE w (d DATE, j DATETIME, b BOOLEAN, n INTEGER, s STRING)");
+    const semua = ["2027-01-02", "2027-01-02 06:00", "17.08.2027", "0812-3456", "banyak", ""];
+    for (const satu of semua) {
+      await simpan("INSERT INTO w VALUES (?1, ?1, ?1, ?1, ?1)", [satu]);
+      expect(await tanya("SELECT * FROM w")).toEqual([
+        { d: satu, j: satu, b: satu, n: satu, s: satu },
+      ]);
+      await jalankan("DELETE FROM w");
+    }
   });
 });
 

@@ -132,6 +132,18 @@ test("pemilik dan pembeli memakai warung dari panduan pada saat yang sama", asyn
   expect(await isi(pemilik, "/unduh")).toMatch(/^Hari;Pesanan;Rupiah\n\d{4}-\d\d-\d\d;1;7000$/);
 });
 
+test("migrasi dari panduan memberi tabel yang sudah terisi kolom untuk nomor telepon", () => {
+  const proyek = ikuti(docById("web"));
+  mkdirSync(join(proyek.akar, "data"), { recursive: true });
+  const data = penggerakSqlite().buka(join(proyek.akar, BUKU_TAMU));
+  data.jalankan(`CREATE TABLE pelanggan (nama TEXT, telepon STRING);
+    INSERT INTO pelanggan VALUES ('Ani', '+62-812')`);
+  kwg(proyek.akar, "db", "migrasi");
+  data.jalankan("INSERT INTO pelanggan VALUES ('Budi', '0812')");
+  expect(data.siapkan("SELECT telepon FROM pelanggan").semua([])).toEqual([["+62-812"], ["0812"]]);
+  data.tutup();
+});
+
 /** What the chapter's commands find on the phone and on the server. The server's root folder is "/" to them. */
 const PROGRAM = {
   ssh: 'shift\ncd "$SERVER/root"\nexec sh -c "$*"',
