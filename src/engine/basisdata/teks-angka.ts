@@ -9,9 +9,9 @@ import { type Kolom, tujuanNilai } from "./tujuan-nilai.ts";
 /** The same everywhere. */
 const ANGKA_JELAS = /^(?:0|[1-9]\d{0,14})$/;
 const ANGKA = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i;
-/** Stays the same number, and everybody writes it so: 5, 05, 5.50, 0.500, -6.200000. But 2.500 may be thousands. */
-const ANGKA_BIASA = /^-?(?:0\.\d+|(?:0?\d|[1-9]\d{0,14})(?:\.(?!\d{3}$)\d+)?)$/;
-/** A whole number with its thousands set apart. */
+/** Stays the same number, and everybody writes it so: 5, 05, 5.50, .5, -6.200000. */
+const ANGKA_BIASA = /^-?(?:0?\d?|[1-9]\d{0,14})(?:\.\d*)?$/;
+/** May be a whole number with its thousands set apart. */
 const RIBUAN = /^-?[1-9]\d{0,2}\.\d{3}$/;
 /** What else people write: Rp15.000, 15,000, 1 000, 15.000,-, 2,5, 15rb. But no days, and no telephone numbers. */
 const JUMLAH =

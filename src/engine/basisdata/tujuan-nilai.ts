@@ -122,9 +122,11 @@ class PembacaTujuan {
   }
 
   private catatBaris(daftar: readonly Rentang[], nama: readonly string[]): void {
-    daftar.forEach((rentang, i) => {
+    for (const [i, rentang] of daftar.entries()) {
+      // Stands for any number of columns: what comes behind it may go anywhere.
+      if (this.token[rentang[1] - 1] === "*") return;
       this.catat(rentang, nama.length > 0 ? nama[i] : i);
-    });
+    }
   }
 
   /** "a = 1" or "(a, b) = (1, 2)". */

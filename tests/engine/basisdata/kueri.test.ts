@@ -378,14 +378,23 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
        WHERE t = ? AND n < ? + 1`,
       ["15.000", "07", "5.50", "1.000", "15.000", "0812", "15.000"],
     );
-    // A place on the map, and a weight, as programs write them.
-    for (const r of ["-6.200000", "0.500"]) await simpan("INSERT INTO k (r) VALUES (?)", [r]);
+    // A place on the map, and weights, as programs and fields for numbers write them.
+    const semua = ["-6.200000", "0.500", ".5", "1500.250"];
+    for (const r of semua) await simpan("INSERT INTO k (r) VALUES (?)", [r]);
     const kosong = { n: null, r: null, s: null, t: null, u: null };
     expect(await tanya("SELECT * FROM k")).toEqual([
       { n: 15007, r: 5.5, s: 15, t: "15.000", u: null },
       { ...kosong, r: -6.2 },
       { ...kosong, r: 0.5 },
+      { ...kosong, r: 0.5 },
+      { ...kosong, r: 1500.25 },
     ]);
+  });
+
+  test("juga di belakang bintang, yang berarti beberapa kolom", async () => {
+    await jalankan("CREATE TABLE arsip (a, n INTEGER, telepon TEXT)");
+    await simpan("INSERT INTO arsip SELECT *, ? FROM (SELECT a, 2 FROM t)", ["0812"]);
+    expect(await tanya("SELECT * FROM arsip")).toEqual([{ a: 1, n: 2, telepon: "0812" }]);
   });
 
   test("isian yang penuh angka tidak menahan pesanan orang lain", async () => {
