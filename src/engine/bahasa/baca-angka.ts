@@ -9,8 +9,11 @@ const ANGKA_INDONESIA = /^[+-]?(?:\d+|[1-9]\d{0,2}(?:\.\d{3})+)(?:,\d+)?$/;
 /** One point before exactly three digits: thousands, or a fraction. */
 const DUA_ARTI = /^[+-]?[1-9]\d{0,2}\.\d{3}$/;
 const RIBUAN_DI_AWAL = /^\s*[+-]?[1-9]\d{0,2}(?:\.\d{3})+(?!\d)/;
-/** As others set thousands apart, "15,000" and "15 000": to read fifteen there would lose the rest unseen. */
-const RIBUAN_LAIN = /^\s*([+-]?[1-9]\d{0,2}(?:[,\s]\d{3})+)(?!\d)/;
+/**
+ * As others set thousands apart, "15,000" and "15 000": to read fifteen there would lose the rest unseen. But a new line
+ * begins another number.
+ */
+const RIBUAN_LAIN = /^\s*([+-]?[1-9]\d{0,2}(?:[,\p{Zs}]\d{3})+)(?!\d)/u;
 const ANGKA_DI_AWAL = /^\s*([+-]?[\d.,]*\d(?:e[+-]?\d+)?)/i;
 
 /** "15.000": fifteen thousand for people, fifteen for JavaScript. */

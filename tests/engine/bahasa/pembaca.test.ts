@@ -18,6 +18,7 @@ test.each<[string, number | RegExp, number | RegExp]>([
   ["1e3", 1, 1000],
   ["1,234.5", /"1,234" dapat berarti 1 atau 1234/, /bukan angka yang jelas/],
   ["15 000", /"15 000" dapat berarti 15 atau 15000/, 15],
+  ["3\n100\n200", 3, 3],
   ["", Number.NaN, Number.NaN],
   ["banyak", Number.NaN, Number.NaN],
 ])("isian %j: bulat %j, desimal %j", (teks, bulat, desimal) => {
