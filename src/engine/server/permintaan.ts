@@ -42,9 +42,10 @@ export class PermintaanDitolak extends Error {
 /** Where a form or a script puts the token that shows that it is the site's own. */
 const KOLOM_CSRF = "_csrf";
 const HEADER_CSRF = "x-csrf-token";
-/** What visitors are asked for when they log in. */
+/** What visitors are asked for when they log in. But "kata_kunci" is what they look for. */
 const KOLOM_RAHASIA =
-  /sandi|passw|passcode|passphrase|pwd|rahasia|secret|kode_?(?:akses|masuk)|(?<![a-z])(?:pass|pw|pin|otp|kunci)(?![a-z])/i;
+  /sandi|passw|passcode|passphrase|pwd|rahasia|secret|kode_?(?:akses|masuk)|(?<![a-z])(?:pass|pw|pin|otp)(?![a-z])|(?<![\w-])kunci(?![\w-])/i;
+const NAMA_JSON = /"[^"]*"\s*:/g;
 /** A request without these has no body, nor says of which kind it would be. */
 const BERBADAN = ["content-length", "transfer-encoding", "content-type"];
 /** In bytes. */
@@ -90,19 +91,25 @@ export function tempatPengirim({ headers, socket }: IncomingMessage): string {
 
 /** `mengubah`: the request may change something, as its method says. */
 export function kenaliPengirim(
-  { method, url }: IncomingMessage,
+  { method, url }: Pick<IncomingMessage, "method" | "url">,
   { kueri }: Alamat,
-  { badan: { form, teks }, token }: IsiPermintaan,
+  { badan, token }: IsiPermintaan,
   mengubah: boolean,
 ): Pick<Kedatangan, "token" | "formulir" | "rahasia"> {
   if (!mengubah && kueri === "") return {};
   // A link can let somebody in, too.
-  const kolom = [form, bacaIsian(kueri)].flatMap((isian) => Object.keys(isian?.nilai ?? {}));
-  const rahasia = KOLOM_RAHASIA.test(form ? kolom.join(" ") : `${kolom.join(" ")} ${teks}`);
+  const kolom = [...Object.keys(bacaIsian(kueri).nilai), ...namaDalamBadan(badan)];
+  const rahasia = KOLOM_RAHASIA.test(kolom.join(" "));
   if (!mengubah) return { rahasia };
-  if (form?.nilai[KOLOM_CSRF] === undefined) return { token, rahasia };
-  const formulir = createHash("sha256").update(`${method} ${url} ${teks}`).digest("base64url");
-  return { token, rahasia, formulir };
+  if (badan.form?.nilai[KOLOM_CSRF] === undefined) return { token, rahasia };
+  const isi = `${method} ${url} ${badan.teks}`;
+  return { token, rahasia, formulir: createHash("sha256").update(isi).digest("base64url") };
+}
+
+/** Not what they stand for: who buys a "Kunci Inggris" does not log in. Of other kinds of bodies all that there is. */
+function namaDalamBadan({ form, tipe, teks }: BadanPermintaan): readonly string[] {
+  if (form) return Object.keys(form.nilai);
+  return tipe.endsWith("json") ? (teks.match(NAMA_JSON) ?? []) : [teks];
 }
 
 export function rekamPermintaan(

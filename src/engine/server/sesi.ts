@@ -159,7 +159,8 @@ export class DaftarPengunjung {
   private bolehMenerima({ rahasia }: Kedatangan, lama: string, baru: string | null): boolean {
     const catatan = this.rak.cari(baru ?? "");
     if (!catatan) return baru === lama.slice(0, PANJANG_BENIH);
-    return !catatan.dikenal && (rahasia || catatan.sesi === this.rak.cari(lama)?.sesi);
+    if (catatan.dikenal || baruMasuk(catatan.sesi)) return false;
+    return rahasia || catatan.sesi === this.rak.cari(lama)?.sesi;
   }
 
   /** Does what the page has asked for. Gives the name that the visitor gets, or null. */

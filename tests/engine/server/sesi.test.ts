@@ -1,6 +1,7 @@
 // @test stateless
 /** What becomes of carts and logins when answers get lost, taps come twice, and floods arrive. */
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { kenaliPengirim } from "../../../src/engine/server/permintaan.ts";
 import {
   DaftarPengunjung,
   type Kedatangan,
@@ -124,6 +125,26 @@ describe("masuk", () => {
     vi.advanceTimersByTime(MENIT);
     expect(await lihat(await simpan(keranjang, tambah("gula")))).toBe("kopi teh gula ");
     expect(await lihat(pemilik)).toBe("pemilik");
+  });
+
+  test("tidak dibatalkan oleh jawaban yang hilang, lalu diulang", async () => {
+    const { nama } = await tamu();
+    const beli = () => simpan(nama, tambah("kopi"), { formulir: "kopi" });
+    await beli();
+    await simpan(nama, "pemilik", { rahasia: true });
+    expect(await beli()).toBe("tanpa nama baru");
+  });
+
+  test.each([
+    ["?kata_kunci=kopi", "", "", false],
+    ["?kunci=kopi", "", "", true],
+    ["", "application/json", '{"barang": ["Kunci Inggris", "Pin"], "pesan": "kata sandi"}', false],
+    ["", "application/json", '{"kata_sandi": "kopi"}', true],
+    ["", "text/plain", "sandi=kopi", true],
+  ])("dikenal dari nama isiannya: %s %s %s", (kueri, tipe, teks, rahasia) => {
+    const isi = { badan: { tipe, teks }, token: undefined };
+    const alamat = { jalur: "/", kueri };
+    expect(kenaliPengirim({ method: "POST" }, alamat, isi, true)).toMatchObject({ rahasia });
   });
 
   test("meminta sekali lagi formulir yang dikirim sebelum jawabannya sampai", async () => {
