@@ -13,8 +13,8 @@ export interface Sesi {
   berakhir: boolean;
   /** When he has logged in, and so begun another one, in milliseconds since 1970; 0 until then. */
   ditinggalkan: number;
-  /** Forms that came for it after that, and were asked for once more. */
-  readonly dimintaLagi: Set<string>;
+  /** How often the forms that came for it after that were asked for again. */
+  readonly dimintaLagi: Map<string, number>;
   /** In UTF-16 units. */
   berat: number;
   /** Milliseconds since 1970. */
@@ -154,7 +154,7 @@ export function mulaiSesi(): Sesi {
     nama: new Set(),
     berakhir: false,
     ditinggalkan: 0,
-    dimintaLagi: new Set(),
+    dimintaLagi: new Map(),
     berat: 0,
     sejak: Date.now(),
     kesetiaan: 0,

@@ -54,13 +54,15 @@ const UMUR_MS = 24 * 60 * 60_000;
 const DI_JALAN_MS = 30_000;
 /** More than anybody's thumb sends while he logs in. */
 const MAKS_DIMINTA_LAGI = 100;
+/** The form can be quicker than the new name, also the second time. Browsers follow no more than some twenty. */
+const MAKS_KALI_DIMINTA = 5;
 const MAKS_TAK_TERPAKAI = 100;
 const PANJANG_BENIH = 36;
 const PANJANG_ACAK = 36;
 const POLA_NAMA = /^(?:[\da-f-]{36}){1,2}$/;
 
 /**
- * A form came with the name from before a login whose answer was on its way. Sent once more, it has the new name: what
+ * A form came with the name from before a login whose answer was on its way. Sent again, it has the new name: what
  * it saves would else stay behind in a session that its visitor has left.
  */
 export class KirimSekaliLagi extends Error {}
@@ -217,9 +219,10 @@ export class DaftarPengunjung {
 function mintaLagi({ catatan }: Pengunjung, { formulir, rahasia }: Kedatangan): void {
   if (!catatan || formulir === undefined || rahasia || !baruMasuk(catatan.sesi)) return;
   const { dimintaLagi } = catatan.sesi;
+  const kali = dimintaLagi.get(formulir) ?? 0;
   // The answer with the new name may have been lost.
-  if (dimintaLagi.has(formulir) || dimintaLagi.size >= MAKS_DIMINTA_LAGI) return;
-  dimintaLagi.add(formulir);
+  if (kali === MAKS_KALI_DIMINTA || dimintaLagi.size >= MAKS_DIMINTA_LAGI) return;
+  dimintaLagi.set(formulir, kali + 1);
   throw new KirimSekaliLagi();
 }
 

@@ -147,13 +147,16 @@ describe("masuk", () => {
     expect(kenaliPengirim({ method: "POST" }, alamat, isi, true)).toMatchObject({ rahasia });
   });
 
-  test("meminta sekali lagi formulir yang dikirim sebelum jawabannya sampai", async () => {
+  test("meminta lagi formulir yang dikirim sebelum jawabannya sampai", async () => {
     const formulir = { formulir: "teh" };
-    await expect(simpan(keranjang, tambah("teh"), formulir)).rejects.toThrow(KirimSekaliLagi);
+    // It can be quicker than that answer, also the second time.
+    for (let i = 0; i < 2; i++) {
+      await expect(simpan(keranjang, tambah("teh"), formulir)).rejects.toThrow(KirimSekaliLagi);
+    }
     expect(await lihat(await simpan(pemilik, tambah(" teh"), formulir))).toBe("pemilik teh ");
     // The answer to his password was lost.
     const gula = () => simpan(keranjang, tambah("gula"), { formulir: "gula" });
-    await expect(gula()).rejects.toThrow(KirimSekaliLagi);
+    for (let i = 0; i < 5; i++) await expect(gula()).rejects.toThrow(KirimSekaliLagi);
     await gula();
     expect(await lihat(keranjang)).toBe("kopi gula ");
   });
