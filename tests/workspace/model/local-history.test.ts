@@ -19,8 +19,9 @@ const entries = (count: number, length: number) =>
 test("a replacement in thousands of files brings their texts in one go, and so does the next start", () => {
   // Already the texts of 400 files are more than the history holds.
   const length = 6000;
-  harapkanLinear(400, (count) => insertEntries(new Map(), entries(count, length)));
-  const { store, additions } = insertEntries(new Map(), entries(6400, length));
+  const all = entries(6400, length);
+  harapkanLinear(400, (count) => insertEntries(new Map(), all.slice(0, count)));
+  const { store, additions } = insertEntries(new Map(), all);
   expect(store.size).toBeLessThan(HISTORY_MAX_TOTAL / length);
   expect([...store.keys()].at(-1)).toBe("toko\0modul/6399.indo");
 
