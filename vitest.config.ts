@@ -53,8 +53,6 @@ export default defineConfig({
     hookTimeout: 60_000,
     // Until a machine with other work gets to it.
     expect: { poll: { timeout: 30_000 } },
-    // A few tests of the whole app still fail about once in fifteen runs. A real fault fails twice.
-    retry: process.env.CI ? 1 : 0,
     sequence: { sequencer: LongestFirst },
     projects: [
       { extends: true, test: { name: "alone", isolate: true, include: ALONE } },
