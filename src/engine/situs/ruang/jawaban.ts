@@ -40,7 +40,7 @@ export class SaluranJawaban {
 
   /** To be called before a page begins. */
   saatMulai(): void {
-    if (this.antrean.length > 0 && sekarang() - this.sejak > SEKELOMPOK_MS) this.kosongkan();
+    if (this.antrean.length > 0 && sekarang() - this.sejak >= SEKELOMPOK_MS) this.kosongkan();
   }
 
   private kosongkan(): void {
