@@ -29,14 +29,15 @@ const FOREIGN_REPOSITORY = [
 ];
 /**
  * In messages and differences, letters of other scripts and emoji stand as themselves, and no colours are among them:
- * some users want those always.
+ * some users want those always. Whoever looks at a difference changes nothing.
  */
-const READABLE: [string, string][] = [
+const ALWAYS: [string, string][] = [
   ["core.quotePath", "false"],
   ["color.ui", "false"],
   ["color.diff", "false"],
   ["color.status", "false"],
   ["color.grep", "false"],
+  ["diff.autoRefreshIndex", "false"],
 ];
 /** What the user lets git start in each new repository may in turn start what the clone brings along. */
 const WITHOUT_HOOKS: [string, string][] = [
@@ -75,6 +76,8 @@ function gitEnvironment(environment: Environment): Environment {
     GIT_ASKPASS: "",
     SSH_ASKPASS: "",
     GIT_LITERAL_PATHSPECS: "1",
+    // A look at the repository must not keep the terminal's git from changing it.
+    GIT_OPTIONAL_LOCKS: "0",
   };
   for (const name of Object.keys(own)) {
     if (FOREIGN_REPOSITORY.includes(name) || /^GIT_CONFIG_(KEY|VALUE)_/.test(name)) {
@@ -103,7 +106,7 @@ function onlyLooking(args: string[]): string[] {
 }
 
 function configuration(special: [string, string][]): Environment {
-  const settings = [...READABLE, ...special];
+  const settings = [...ALWAYS, ...special];
   const environment: Environment = { GIT_CONFIG_COUNT: String(settings.length) };
   settings.forEach(([key, value], index) => {
     environment[`GIT_CONFIG_KEY_${index}`] = key;

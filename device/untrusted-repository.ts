@@ -79,7 +79,6 @@ export async function lookAtRepository(
         GIT_WORK_TREE: folder,
         GIT_CONFIG_GLOBAL: "/dev/null",
         GIT_CONFIG_NOSYSTEM: "1",
-        GIT_OPTIONAL_LOCKS: "0",
         GIT_NO_LAZY_FETCH: "1",
         // A protocol is the name of a program, too. Nobody can have brought one with this name.
         GIT_ALLOW_PROTOCOL: randomUUID(),

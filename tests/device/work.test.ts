@@ -1,7 +1,16 @@
 // @test long
 import { execFileSync, spawnSync } from "node:child_process";
 import { once } from "node:events";
-import { existsSync, mkdirSync, readdirSync, realpathSync, rmSync, writeFileSync } from "node:fs";
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  realpathSync,
+  rmSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+} from "node:fs";
 import { type AddressInfo, createServer } from "node:net";
 import { join } from "node:path";
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from "vitest";
@@ -265,6 +274,19 @@ describe("git", () => {
     silent.close();
   });
 
+  it("leaves a repository that it looks at to the terminal's git", async () => {
+    const [file, index] = [join(project, "dilihat.txt"), join(project, ".git", "index")];
+    writeFileSync(file, "a");
+    await git(["add", "dilihat.txt"], true);
+    // Git would note the file's new time.
+    utimesSync(file, 1, 1);
+    const { ino } = statSync(index);
+    for (const look of ["status", "diff"]) {
+      expect((await git([look], true)).kode).toBe(0);
+      expect(statSync(index).ino).toBe(ino);
+    }
+  });
+
   describe("in an untrusted folder", () => {
     const identity = ["-c", "user.name=a", "-c", "user.email=a@b"];
     const inProject = (...args: string[]) =>
@@ -335,8 +357,9 @@ describe("git", () => {
       expect((await git(["config", "--get", "user.name"], false)).keluar).toBe('Ani "A" \\ B\n');
       expect((await git(["diff", "--", "umum.txt"], false)).keluar).toContain("+b");
       await expect(git(["commit", "-m", "x"], false)).rejects.toThrow("belum dipercaya");
-      // The same looks at a trusted folder spring them, so they were set.
+      // The same looks at a trusted folder spring them, and a change the last one, so they were set.
       await look(true);
+      await git(["add", "umum.txt"], true);
       expect(sprung()).toHaveLength(9);
     });
 
