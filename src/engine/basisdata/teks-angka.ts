@@ -16,6 +16,12 @@ const RIBUAN = /^-?[1-9]\d{0,2}\.\d{3}$/;
 /** What else people write: Rp15.000, 15,000, 1 000, 15.000,-, 2,5, 15rb. But no days, and no telephone numbers. */
 const JUMLAH =
   /^[+-]?(?:(?:rp|idr)\.?\s?)?[+-]?(?:[1-9]\d{0,2}(?:[.,\s]\d{3})+|\d+)(?:[.,]\d+)?(?:[.,]-+)?(?:\s?(?:rb|ribu|k|jt|juta|rupiah))?$/i;
+/** What may be an amount with words behind it: 2,5 kg, 15.000/kg, 15rb lunas. */
+const AWAL_JUMLAH =
+  /^[+-]?(?:(?:rp|idr)\.?\s?)?[+-]?\d+(?:[.,]\d+)*(?:\s?(?:rb|ribu|k|jt|juta)(?!\p{L}))?(?=\D*$)/iu;
+/** These `angka.urai_bulat` and `angka.urai_desimal` read as they are meant. */
+const TERURAI_BULAT = /^[+-]?[1-9]\d{0,2}(?:\.\d{3})+$/;
+const TERURAI_DESIMAL = /^[+-]?(?:\d+|[1-9]\d{0,2}(?:\.\d{3})+),(?!\d{3}$)\d+$/;
 const MAKS_BULAT = 2n ** 63n;
 
 /** The types whose columns leave a text as it is. */
@@ -32,9 +38,7 @@ export function tolakTeksBerubah(
   if (!nilai.some(mencurigakan)) return;
   const tujuan = tujuanNilai(sql);
   if (tujuan === null) return;
-  const kolom = basisData
-    .siapkan("SELECT name, type FROM pragma_table_info(?)")
-    .semua([tujuan.tabel]);
+  const kolom = bacaKolom(basisData, tujuan.tabel);
   for (const { nomor, kolom: tempat, dihitung } of tujuan.nilai) {
     const satu = nilai[nomor];
     if (!mencurigakan(satu)) continue;
@@ -46,7 +50,18 @@ export function tolakTeksBerubah(
 function mencurigakan(nilai: NilaiKolom | undefined): nilai is string {
   if (typeof nilai !== "string" || ANGKA_JELAS.test(nilai)) return false;
   const teks = nilai.trim();
-  return ANGKA.test(teks) || JUMLAH.test(teks);
+  return ANGKA.test(teks) || JUMLAH.test(teks) || jumlahBerkata(teks) !== null;
+}
+
+/** The amount that words follow, unless it counts as what it is, as in "5 kg". */
+function jumlahBerkata(teks: string): string | null {
+  const [awal] = AWAL_JUMLAH.exec(teks) ?? [];
+  if (awal === undefined || !JUMLAH.test(awal)) return null;
+  return ANGKA.test(awal) && !RIBUAN.test(awal) ? null : awal;
+}
+
+function bacaKolom(basisData: BasisDataTerbuka, tabel: string): readonly (readonly NilaiKolom[])[] {
+  return basisData.siapkan("SELECT name, type FROM pragma_table_info(?)").semua([tabel]);
 }
 
 function cariKolom(
@@ -57,9 +72,13 @@ function cariKolom(
   return kolom.find(([nama]) => String(nama).toLowerCase() === tempat.toLowerCase());
 }
 
+function untukTulisan(tipe: string): boolean {
+  return !TIPE_BULAT.test(tipe) && TIPE_TEKS.test(tipe);
+}
+
 function periksa(teks: string, kolom: string, tipe: string, dihitung: boolean): void {
   const bulat = TIPE_BULAT.test(tipe);
-  const tulisan = !bulat && TIPE_TEKS.test(tipe);
+  const tulisan = untukTulisan(tipe);
   if (tulisan && !dihitung) return;
   const pecahan = !bulat && !tulisan && TIPE_PECAHAN.test(tipe);
   const berangka = bulat || pecahan || dihitung;
@@ -67,14 +86,28 @@ function periksa(teks: string, kolom: string, tipe: string, dihitung: boolean): 
   const menjadi = sebagaiAngka(teks);
   const ribuan = RIBUAN.test(teks) && !(pecahan && menjadi === teks);
   if (berangka && (ribuan || !terbaca)) {
-    throw new Error(
-      `"${teks}" untuk kolom "${kolom}" akan terhitung sebagai ${menjadi}. Mintalah angkanya saja, atau bacalah dulu: ribuan bertitik dengan angka.urai_bulat, pecahan berkoma dengan angka.urai_desimal`,
-    );
+    const jumlah = jumlahBerkata(teks) ?? teks;
+    const arti =
+      pecahan && RIBUAN.test(jumlah)
+        ? `dapat berarti ${menjadi} atau ${jumlah.replace(".", "")}`
+        : `akan terhitung sebagai ${menjadi}`;
+    throw new Error(`"${teks}" untuk kolom "${kolom}" ${arti}. ${caraBaca(jumlah, pecahan)}`);
   }
   if (dihitung || !terbaca || menjadi === teks || (berangka && ANGKA_BIASA.test(teks))) return;
   throw new Error(
     `Kolom "${kolom}" bertipe ${tipe} dan akan menyimpan "${teks}" sebagai ${menjadi}. Untuk tulisan tipenya TEXT. Tabel yang sudah ada diubah dengan migrasi: baca "Mengganti tipe kolom" di Dokumentasi`,
   );
+}
+
+/** What a program can do about a value. */
+function caraBaca(jumlah: string, pecahan: boolean): string {
+  if (pecahan && RIBUAN.test(jumlah)) {
+    return 'Mintalah ribuan tanpa titik dan pecahan dengan koma, di <input inputmode="decimal">, dan bacalah dengan angka.urai_desimal';
+  }
+  const saja = "Mintalah angkanya saja, mis. 15000";
+  if (TERURAI_BULAT.test(jumlah)) return `${saja}, atau bacalah dulu dengan angka.urai_bulat`;
+  if (TERURAI_DESIMAL.test(jumlah)) return `${saja}, atau bacalah dulu dengan angka.urai_desimal`;
+  return saja;
 }
 
 /** As SQLite reads it: as far as it goes, and else 0. */

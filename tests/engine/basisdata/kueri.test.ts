@@ -331,7 +331,16 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
 
   test.each<[string, (string | number)[], string]>([
     [PENUH, ["12.345", 0, "", ""], "sebagai 12.345. Mintalah angkanya saja"],
-    [PENUH, [0, "15.000", "", ""], "sebagai 15. Mintalah angkanya saja"],
+    [
+      PENUH,
+      [0, "3.250", "", ""],
+      "dapat berarti 3.25 atau 3250. Mintalah ribuan tanpa titik dan pecahan dengan koma",
+    ],
+    [
+      PENUH,
+      [0, "3.250 kg", "", ""],
+      "dapat berarti 3.25 atau 3250. Mintalah ribuan tanpa titik dan pecahan dengan koma",
+    ],
     [PENUH, [0, 0, "081200001234", ""], "Mengganti tipe kolom"],
     [PENUH, [0, 0, "5.50", ""], "tipenya TEXT"],
     [PENUH, ["+62812", 0, "", ""], "62812"],
@@ -367,6 +376,26 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
         const sql = `INSERT INTO k (${kolom}) VALUES (?)`;
         await expect(simpan(sql, [satu])).rejects.toThrow(`"${satu}" untuk kolom`);
       }
+    }
+  });
+
+  test("juga yang diikuti kata; sarannya hanya menyebut cara yang membacanya dengan benar", async () => {
+    const bulat = /urai_bulat$/;
+    const desimal = /urai_desimal$/;
+    const sendiri = /Mintalah angkanya saja, mis\. 15000$/;
+    for (const [satu, saran] of [
+      ["15.000 lunas", bulat],
+      ["15.000/kg", bulat],
+      ["15.000,-", bulat],
+      ["2,5 kg", desimal],
+      ["0,5kg", desimal],
+      ["Rp15.000", sendiri],
+      ["Rp5000 lunas", sendiri],
+      ["15rb/kg", sendiri],
+      ["2,5 juta", sendiri],
+      ["15,000 lunas", sendiri],
+    ] as const) {
+      await expect(simpan("INSERT INTO k (n) VALUES (?)", [satu])).rejects.toThrow(saran);
     }
   });
 
@@ -408,6 +437,7 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
   test("begitu juga hari, jam, nomor, dan tulisan di kolom mana pun", async () => {
     await jalankan("CREATE TABLE w (d DATE, j DATETIME, b BOOLEAN, n INTEGER, s STRING)");
     const semua = ["2027-01-02", "2027-01-02 06:00", "17.08.2027", "0812-3456", "banyak", ""];
+    semua.push("5 kg", "06.30 WIB", "0812 (rumah)", "2 Januari 2027", "2,5 x 3", "10 km", "1.5 l");
     for (const satu of semua) {
       await simpan("INSERT INTO w VALUES (?1, ?1, ?1, ?1, ?1)", [satu]);
       expect(await tanya("SELECT * FROM w")).toEqual([
