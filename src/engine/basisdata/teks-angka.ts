@@ -3,8 +3,8 @@
  * "15,000", which a column for numbers keeps as a text; and in one whose type it does not know, such as STRING, a
  * telephone number loses its zero. Nobody notices before it is late.
  */
-import type { BasisDataTerbuka, NilaiKolom } from "./penggerak.ts";
-import { type Kolom, tujuanNilai } from "./tujuan-nilai.ts";
+import type { BasisDataTerbuka, NilaiKolom, Pernyataan } from "./penggerak.ts";
+import { type Kolom, type Olahan, type Salinan, tujuanNilai } from "./tujuan-nilai.ts";
 
 /** The same everywhere. */
 const ANGKA_JELAS = /^(?:0|[1-9]\d{0,14})$/;
@@ -22,6 +22,8 @@ const AWAL_JUMLAH =
 /** These `angka.urai_bulat` and `angka.urai_desimal` read as they are meant. */
 const TERURAI_BULAT = /^[+-]?[1-9]\d{0,2}(?:\.\d{3})+$/;
 const TERURAI_DESIMAL = /^[+-]?(?:\d+|[1-9]\d{0,2}(?:\.\d{3})+),(?!\d{3}$)\d+$/;
+/** A column that is copied as it is. */
+const DITERUSKAN: Olahan = { dihitung: false, mentah: true };
 const MAKS_BULAT = 2n ** 63n;
 
 /** The types whose columns leave a text as it is. */
@@ -35,15 +37,80 @@ export function tolakTeksBerubah(
   sql: string,
   nilai: readonly NilaiKolom[],
 ): void {
-  if (!nilai.some(mencurigakan)) return;
   const tujuan = tujuanNilai(sql);
   if (tujuan === null) return;
-  const kolom = bacaKolom(basisData, tujuan.tabel);
-  for (const { nomor, kolom: tempat, dihitung } of tujuan.nilai) {
-    const satu = nilai[nomor];
-    if (!mencurigakan(satu)) continue;
-    const [nama, tipe] = cariKolom(kolom, tempat) ?? [];
-    if (tipe !== undefined) periksa(satu.trim(), String(nama), String(tipe), dihitung);
+  if (nilai.some(mencurigakan)) {
+    const kolom = bacaKolom(basisData, tujuan.tabel);
+    for (const { nomor, kolom: tempat, dihitung } of tujuan.nilai) {
+      const satu = nilai[nomor];
+      if (!mencurigakan(satu)) continue;
+      const [nama, tipe] = cariKolom(kolom, tempat) ?? [];
+      if (tipe !== undefined) periksa(satu.trim(), String(nama), String(tipe), dihitung, caraBaca);
+    }
+  }
+  if (tujuan.salinan?.langsung) {
+    periksaSalinan(basisData, tujuan.tabel, tujuan.salinan, nilai, []);
+  }
+}
+
+/**
+ * The same for what a migration takes from other rows. There a text that would stay a text, such as "Rp15.000", is refused
+ * as well when it comes from a column for texts into one for numbers.
+ */
+export function tolakSalinanBerubah(basisData: BasisDataTerbuka, sql: string): void {
+  const tujuan = tujuanNilai(sql);
+  if (!tujuan?.salinan) return;
+  const tipe = tipeHasil(basisData, tujuan.salinan.sql);
+  periksaSalinan(basisData, tujuan.tabel, tujuan.salinan, [], tipe);
+}
+
+/** The types of a query's columns, which SQLite tells of a view. */
+function tipeHasil(basisData: BasisDataTerbuka, sql: string): string[] {
+  const view = siapkan(basisData, sql) && siapkan(basisData, `CREATE TEMP VIEW _hasil AS ${sql}`);
+  if (view === null) return [];
+  view.ubah([]);
+  const tipe = bacaKolom(basisData, "_hasil").map((kolom) => String(kolom[1]));
+  basisData.jalankan("DROP VIEW temp._hasil");
+  return tipe;
+}
+
+/**
+ * Reads the rows once more than the change itself, but only for a table that could change a text. `tipeAsal` are the types
+ * of the columns that they come from, where texts are refused that would stay texts.
+ */
+function periksaSalinan(
+  basisData: BasisDataTerbuka,
+  tabel: string,
+  { sql, nilai: nomor, nama, olahan }: Salinan,
+  nilai: readonly NilaiKolom[],
+  tipeAsal: readonly string[],
+): void {
+  const semua = bacaKolom(basisData, tabel);
+  const tujuan = nama.length > 0 ? nama.map((satu) => cariKolom(semua, satu)) : semua;
+  const berdampak = tujuan.some((kolom) => kolom && !untukTulisan(String(kolom[1])));
+  if (!berdampak && !Array.from(olahan.values()).some(({ dihitung }) => dihitung)) return;
+  const sumber = siapkan(basisData, sql);
+  if (sumber === null) return;
+  for (const baris of sumber.baris(nomor.map((satu) => nilai[satu]))) {
+    for (const [i, satu] of baris.entries()) {
+      const kolom = tujuan[i];
+      if (!kolom || typeof satu !== "string") continue;
+      const { dihitung, mentah } = olahan.get(i) ?? olahan.get(i - baris.length) ?? DITERUSKAN;
+      if ((!dihitung && untukTulisan(String(kolom[1]))) || !mencurigakan(satu)) continue;
+      const teks = satu.trim();
+      const dariTulisan = i < tipeAsal.length && untukTulisan(tipeAsal[i]);
+      if (ANGKA.test(teks) ? !mentah : !dihitung && !dariTulisan) continue;
+      periksa(teks, String(kolom[0]), String(kolom[1]), dihitung, caraSalin);
+    }
+  }
+}
+
+/** Null for what is wrong in itself, which the change is about to tell. */
+function siapkan(basisData: BasisDataTerbuka, sql: string): Pernyataan | null {
+  try {
+    return basisData.siapkan(sql);
+  } catch {
+    return null;
   }
 }
 
@@ -76,7 +143,13 @@ function untukTulisan(tipe: string): boolean {
   return !TIPE_BULAT.test(tipe) && TIPE_TEKS.test(tipe);
 }
 
-function periksa(teks: string, kolom: string, tipe: string, dihitung: boolean): void {
+function periksa(
+  teks: string,
+  kolom: string,
+  tipe: string,
+  dihitung: boolean,
+  cara: (jumlah: string, pecahan: boolean) => string,
+): void {
   const bulat = TIPE_BULAT.test(tipe);
   const tulisan = untukTulisan(tipe);
   if (tulisan && !dihitung) return;
@@ -91,7 +164,7 @@ function periksa(teks: string, kolom: string, tipe: string, dihitung: boolean): 
       pecahan && RIBUAN.test(jumlah)
         ? `dapat berarti ${menjadi} atau ${jumlah.replace(".", "")}`
         : `akan terhitung sebagai ${menjadi}`;
-    throw new Error(`"${teks}" untuk kolom "${kolom}" ${arti}. ${caraBaca(jumlah, pecahan)}`);
+    throw new Error(`"${teks}" untuk kolom "${kolom}" ${arti}. ${cara(jumlah, pecahan)}`);
   }
   if (dihitung || !terbaca || menjadi === teks || (berangka && ANGKA_BIASA.test(teks))) return;
   throw new Error(
@@ -108,6 +181,15 @@ function caraBaca(jumlah: string, pecahan: boolean): string {
   if (TERURAI_BULAT.test(jumlah)) return `${saja}, atau bacalah dulu dengan angka.urai_bulat`;
   if (TERURAI_DESIMAL.test(jumlah)) return `${saja}, atau bacalah dulu dengan angka.urai_desimal`;
   return saja;
+}
+
+/** What SQL can do about a text that stands in a table. */
+function caraSalin(jumlah: string, pecahan: boolean): string {
+  if (!TERURAI_BULAT.test(jumlah)) return "Ubahlah dulu menjadi angkanya saja di tabel asalnya";
+  const ribuan = "Untuk ribuan, tulis replace(nama_kolom, '.', '') di SQL ini";
+  return pecahan && RIBUAN.test(jumlah)
+    ? `${ribuan}; untuk pecahan, CAST(nama_kolom AS REAL)`
+    : ribuan;
 }
 
 /** As SQLite reads it: as far as it goes, and else 0. */

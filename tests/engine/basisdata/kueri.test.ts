@@ -399,6 +399,15 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
     }
   });
 
+  test("juga yang disalin dari baris lain, kecuali yang sejak dulu tulisan di kolom untuk angka", async () => {
+    await jalankan("CREATE TABLE nota (harga TEXT, id)");
+    await jalankan("INSERT INTO nota VALUES ('15.000', 1), ('2,5 kg', 2)");
+    const salin = "INSERT INTO k (n) SELECT harga FROM nota WHERE 'x' <> ?2 AND id = ?1";
+    await expect(simpan(salin, [1, "a"])).rejects.toThrow('"15.000" untuk kolom "n"');
+    await simpan(salin, [2, "a"]);
+    expect(await tanya("SELECT n FROM k")).toEqual([{ n: 10 }, { n: "2,5 kg" }]);
+  });
+
   test("dan yang tetap sama disimpan", async () => {
     await jalankan("DELETE FROM k");
     await simpan(PENUH, ["05", "-6.175", "15", "0812"]);

@@ -120,6 +120,65 @@ test("migrasi yang memutus rujukan ditolak utuh; yang sudah putus sebelumnya bol
   expect(db("migrasi")).toContain("✓ 2-hapus.sql");
 });
 
+const NOTA = "CREATE TABLE nota (id INTEGER PRIMARY KEY, harga TEXT, hp TEXT);";
+const BARU = "CREATE TABLE baru (id INTEGER PRIMARY KEY, harga INTEGER, hp TEXT);";
+const GANTI = "DROP TABLE nota; ALTER TABLE baru RENAME TO nota;";
+
+test.each([
+  ["15.000", `${BARU} INSERT INTO baru SELECT * FROM nota; ${GANTI}`, "sebagai 15. Untuk ribuan"],
+  ["Rp15.000", `${BARU} INSERT INTO baru SELECT * FROM nota; ${GANTI}`, "sebagai 0. Ubahlah dulu"],
+  [
+    "Rp15.000",
+    `${BARU} INSERT INTO baru SELECT id, replace(harga, '.', ''), hp FROM nota; ${GANTI}`,
+    '"Rp15000" untuk kolom "harga"',
+  ],
+  [
+    "1",
+    "CREATE TABLE baru (hp INTEGER, id); INSERT INTO baru (id, hp) SELECT n.id, n.hp FROM nota n;",
+    'menyimpan "0812" sebagai 812',
+  ],
+  [
+    "15.000",
+    `${BARU} WITH n AS (SELECT * FROM nota) INSERT INTO baru SELECT id, CAST(harga AS INTEGER) AS h, hp FROM n
+     WHERE true ON CONFLICT DO NOTHING; ${GANTI}`,
+    "sebagai 15.",
+  ],
+  [
+    "3.250",
+    "ALTER TABLE nota ADD COLUMN berat REAL; UPDATE nota SET berat = harga WHERE id=1;",
+    "dapat berarti 3.25 atau 3250.",
+  ],
+  ["2,5", "UPDATE nota SET harga = CAST(trim(harga) AS REAL);", "sebagai 2."],
+])("%s hilang artinya oleh %s, jadi semuanya tetap seperti semula", (harga, sql, pesan) => {
+  tulis("1-awal.sql", `${NOTA} INSERT INTO nota VALUES (1, '${harga}', '0812');`);
+  tulis("2-tipe.sql", sql);
+  expect(db("migrasi")).toContain(pesan);
+  expect(angka(`SELECT count(*) FROM nota WHERE harga = '${harga}' AND hp = '0812'`)).toBe(1);
+  expect(angka("SELECT count(*) FROM sqlite_schema WHERE name = 'baru'")).toBe(0);
+});
+
+test("teks yang artinya tetap, atau yang dibaca dengan sengaja, pindah ke kolom untuk angka", () => {
+  tulis(
+    "1-awal.sql",
+    `${NOTA} INSERT INTO nota VALUES (1, '15000', '0812'), (2, '', '5 kg'), (3, '15.000', '007');
+    CREATE TABLE lama (harga INTEGER); INSERT INTO lama VALUES ('Rp15.000');
+    CREATE TABLE log (isi); CREATE TRIGGER p AFTER INSERT ON nota BEGIN
+      INSERT INTO log SELECT new.harga FROM nota; UPDATE log SET isi = isi; END;`,
+  );
+  tulis(
+    "2-tipe.sql",
+    `CREATE TABLE baru (id INTEGER PRIMARY KEY, harga INTEGER, hp TEXT, nomor INTEGER, hari INTEGER);
+    INSERT INTO baru SELECT *, CAST(hp AS INTEGER), strftime('%j', '2027-01-07') FROM nota WHERE id < 3
+      UNION ALL SELECT id, replace(harga, '.', ''), hp, 7, 7 FROM nota WHERE id = 3;
+    CREATE TABLE lama_baru (harga INTEGER NOT NULL); INSERT INTO lama_baru SELECT * FROM lama;
+    ALTER TABLE baru ADD COLUMN berat REAL;
+    UPDATE baru SET berat = CAST(n.harga AS REAL) FROM nota n WHERE n.id = baru.id;`,
+  );
+  expect(db("migrasi")).toContain("✓ 2-tipe.sql");
+  expect(angka("SELECT sum(harga) + sum(nomor) + sum(hari) FROM baru")).toBe(30_000 + 824 + 21);
+  expect(angka("SELECT berat FROM baru WHERE id = 3")).toBe(15);
+});
+
 test("urut menurut nomornya, dan yang diubah sesudah diterapkan disebut", () => {
   for (const nama of ["10-c.sql", "2-b.SQL", "1-a.sql", "z.sql"]) tulis(nama, "SELECT 1;");
   expect(db("migrasi").match(/✓ \S+/g)).toEqual([
