@@ -92,6 +92,14 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
     },
   },
   {
+    nama: "kotak yang tidak tercentang, juga di dalam komponen",
+    berkas: utama(
+      'pakai Kotak dari "komponen/kotak.kwg";\nkembalikan html { <b hidden="{{ salah }}">{{ [benar, salah].petakan(n => Kotak(lunas: n)) }}</b> };',
+      { "komponen/kotak.kwg": 'komponen Kotak(lunas):\n<input checked="{{ lunas }}">{{ lunas }}' },
+    ),
+    harapan: { nilai: '<b ><input checked="true">true<input >false</b>' },
+  },
+  {
     nama: "slot berupa larik markup disambung tanpa koma",
     berkas: utama(
       'pakai A dari "a.kwg";\nkembalikan A(slot: [1, 2].petakan(n => html { <i>{{ n }}</i> }));',

@@ -51,6 +51,9 @@ export interface RuntimeHtml {
   adalahHtml(nilai: unknown): nilai is NilaiHtml;
 }
 
+/** What ends before the value of an attribute that browsers take as a yes whatever its value is, also "false". */
+const AWAL_ATRIBUT_YA =
+  /\s((?:allowfullscreen|async|autofocus|autoplay|checked|controls|default|defer|disabled|formnovalidate|hidden|inert|ismap|itemscope|loop|multiple|muted|nomodule|novalidate|open|playsinline|readonly|required|reversed|selected)\s*=\s*(["']))$/i;
 const TEKS_OBJEK = /^\[object .*\]$/s;
 const TEKS_JANJI = "[object Promise]";
 
@@ -76,7 +79,16 @@ export function buatRuntime(): RuntimeHtml {
   ): NilaiHtml {
     let teks = statis[0];
     for (let i = 0; i < nilai.length; i++) {
-      teks += tampilkan(nilai[i], konteks?.[i] ?? "teks") + statis[i + 1];
+      const satu = nilai[i];
+      const sesudah = statis[i + 1];
+      if ((satu === false || satu == null) && konteks?.[i] === "atribut") {
+        const [, awal, kutip] = AWAL_ATRIBUT_YA.exec(statis[i]) ?? [];
+        if (awal !== undefined && sesudah.startsWith(kutip)) {
+          teks = teks.slice(0, -awal.length) + sesudah.slice(1);
+          continue;
+        }
+      }
+      teks += tampilkan(satu, konteks?.[i] ?? "teks") + sesudah;
     }
     return new Html(teks, tanda);
   }

@@ -125,10 +125,13 @@ function fungsiKomponen(
         satu.nama,
         (argumen) => {
           const { slot, ...lain } = argumen ?? {};
-          const teks = Object.fromEntries(Object.entries(lain).map(([k, v]) => [k, keTeks(v)]));
+          const teks = Object.entries(lain).map(([k, v]) => [
+            k,
+            v === false || v == null ? v : keTeks(v),
+          ]);
           // As in an html block: only markup made by one stays markup, a visitor's text never is.
           const isiSlot = String(html(["", ""], [slot || ""]));
-          return html([render(teks, isiSlot)], []);
+          return html([render(Object.fromEntries(teks), isiSlot)], []);
         },
       ];
     }),

@@ -126,6 +126,10 @@ const URL_TERLARANG: ReadonlyMap<string, readonly string[]> = new Map([
 const URL_HARUS_UTUH =
   "Interpolasi di awal nilai atribut URL harus menjadi SELURUH nilai atribut (tidak boleh ada teks atau interpolasi lain setelahnya), karena skema URL bisa dirakit dari bagian-bagiannya.";
 
+/** For who wants to insert a whole attribute, such as `checked`. */
+const CARA_ATRIBUT_YA =
+  ' Atribut yang hanya kadang-kadang ada ditulis checked="{{ lunas }}": bila nilainya salah, atribut itu hilang.';
+
 const SPASI_HTML = "\t\n\f\r ";
 
 /**
@@ -412,10 +416,13 @@ class PemindaiKonteks {
       case "nilai-kutip-ganda":
       case "nilai-kutip-tunggal":
         return this.interpolasiAtribut(indeks);
-      default:
+      default: {
+        const diTag = keadaan === "sebelum-atribut" || keadaan === "setelah-nama-atribut";
+        const saran = diTag ? CARA_ATRIBUT_YA : "";
         throw tolak(
-          `Interpolasi {{ }} ${LETAK[keadaan] ?? "di posisi ini"} ditolak. Interpolasi hanya diizinkan sebagai teks HTML atau di dalam nilai atribut yang diberi kutip ("..." atau '...').`,
+          `Interpolasi {{ }} ${LETAK[keadaan] ?? "di posisi ini"} ditolak. Interpolasi hanya diizinkan sebagai teks HTML atau di dalam nilai atribut yang diberi kutip ("..." atau '...').${saran}`,
         );
+      }
     }
   }
 

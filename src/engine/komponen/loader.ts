@@ -30,7 +30,7 @@ const kerangkaJadi = new WeakMap<DefinisiKomponen, Kerangka>();
 /** `teksSlot` is finished markup and goes in as it is. */
 export function renderKomponen(
   def: DefinisiKomponen,
-  argumen: Readonly<Record<string, string>>,
+  argumen: Readonly<Record<string, unknown>>,
   teksSlot: string,
 ): string {
   const kurang = def.parameter.filter((nama) => !Object.hasOwn(argumen, nama));

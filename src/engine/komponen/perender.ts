@@ -29,7 +29,7 @@ interface KomponenTakTerbaca {
 
 /** Takes the arguments and the slot's markup; gives the markup of the component. */
 export type PerenderKomponen = (
-  argumen: Readonly<Record<string, string>>,
+  argumen: Readonly<Record<string, unknown>>,
   teksSlot: string,
 ) => string;
 

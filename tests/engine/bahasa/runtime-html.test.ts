@@ -22,6 +22,22 @@ test.each(KASUS)("%s: %s", (konteks, nilai, harapan) => {
   expect(String(html(["[", "]"], [nilai], [konteks]))).toBe(`[${harapan}]`);
 });
 
+test.each([
+  ['<input checked="', false, '">', "<input >"],
+  ["<input type=a\nDISABLED = '", null, "'name=b>", "<input type=a\nname=b>"],
+  ['<option selected="', undefined, '" hidden="">', '<option  hidden="">'],
+  ['<input checked="', true, '">', '<input checked="true">'],
+  ['<input checked="', "", '">', '<input checked="">'],
+  ['<input checked="', false, 'x">', '<input checked="falsex">'],
+  ['<input value="', false, '">', '<input value="false">'],
+  ['<input data-checked="', false, '">', '<input data-checked="false">'],
+])("%s{{ %s }}%s", (awal, nilai, akhir, harapan) => {
+  expect(String(html([awal, akhir], [nilai], ["atribut"]))).toBe(harapan);
+  // The same beside another one that stays away.
+  const dua = html([`<a open="`, `">${awal}`, akhir], [null, nilai], ["atribut", "atribut"]);
+  expect(String(dua)).toBe(`<a >${harapan}`);
+});
+
 test("fungsi dan objek polos ditolak dengan petunjuk, di setiap konteks", () => {
   for (const konteks of ["teks", "atribut", "url"] as const) {
     expect(() => html(["", ""], [() => 1], [konteks])).toThrow(

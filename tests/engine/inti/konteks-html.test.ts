@@ -52,6 +52,7 @@ describe("refused positions", () => {
     ["<math><svg></svg><style><b></style>{{a}}", 1, "<style> di dalam <svg> atau <math>"],
     ["<{{a}}", 1, 'Interpolasi {{ }} tepat setelah "<" ditolak.'],
     ["<div {{a}}>", 1, "di dalam tag (di luar nilai atribut) ditolak"],
+    ["<input {{a}}>", 1, 'ditulis checked="{{ lunas }}"'],
     ["<a href={{a}}>", 1, "sebagai nilai atribut TANPA kutip ditolak"],
     ["<!-- {{a}} -->", 1, "di dalam komentar HTML ditolak"],
     ['<a href="{{u}}/x">', 1, "harus menjadi SELURUH nilai atribut"],

@@ -154,6 +154,7 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["nomor telpon bisa diklik", "html#tautan-atau-tombol-ke-whatsapp-dan-telepon"],
   ["ganti warna background", "html#mengganti-warna-dan-ukuran-huruf"],
   ["dropdown pilihan", "html#pilihan-kotak-centang-dan-isian-lain"],
+  ["checkbox sudah tercentang", "html#sudah-tercentang-atau-terpilih"],
   ["putar suara", "html#memutar-suara-dan-video"],
   ["cara masukin foto", "web#foto-dan-berkas-lain"],
   ["gambar dari galeri", "web#foto-dan-berkas-lain"],
