@@ -16,6 +16,20 @@ const RIBUAN_DI_AWAL = /^\s*[+-]?[1-9]\d{0,2}(?:\.\d{3})+(?!\d)/;
 const RIBUAN_LAIN = /^\s*([+-]?[1-9]\d{0,2}(?:[,\p{Zs}]\d{3})+)(?!\d)/u;
 const ANGKA_DI_AWAL = /^\s*([+-]?[\d.,]*\d(?:e[+-]?\d+)?)/i;
 
+/** The number that an error refuses for not being clear. */
+const takJelas = new WeakMap<object, string>();
+
+/** What has to be written in another way, most often by the visitor who has typed it; of other errors nothing. */
+export function angkaTakJelas(galat: object): string | undefined {
+  return takJelas.get(galat);
+}
+
+function tolakTakJelas(angka: string, sebab: string): never {
+  const galat = new Error(`"${angka}" ${sebab}`);
+  takJelas.set(galat, angka);
+  throw galat;
+}
+
 /** "15.000": fifteen thousand for people, fifteen for JavaScript. */
 export function berartiDua(teks: string): boolean {
   return DUA_ARTI.test(teks.trim());
@@ -57,8 +71,9 @@ export function uraiBulat(nilai: unknown, dasar?: number, larik?: unknown): numb
   const [, ribuan] = (puluhan && RIBUAN_LAIN.exec(teks)) || [];
   if (ribuan !== undefined) {
     const utuh = ribuan.replace(/[,\s]/g, "");
-    throw new Error(
-      `"${ribuan}" dapat berarti ${Number.parseInt(ribuan, 10)} atau ${utuh}. Tulis ribuan dengan titik atau tanpa tanda, mis. ${utuh}`,
+    tolakTakJelas(
+      ribuan,
+      `dapat berarti ${Number.parseInt(ribuan, 10)} atau ${utuh}. Tulis ribuan dengan titik atau tanpa tanda, mis. ${utuh}`,
     );
   }
   return Number.parseInt(puluhan ? teks.replace(RIBUAN_DI_AWAL, tanpaTitik) : teks, sistem);
@@ -69,13 +84,16 @@ export function uraiDesimal(nilai: unknown): number {
   const [, angka] = ANGKA_DI_AWAL.exec(nilai) ?? [];
   if (angka === undefined) return Number.NaN;
   if (berartiDua(angka)) {
-    throw new Error(
-      `"${angka}" dapat berarti ${Number(angka)} atau ${tanpaTitik(angka)}. Untuk ribuan pakai angka.urai_bulat("${angka}")`,
-    );
+    const utuh = tanpaTitik(angka);
+    // Three digits get a zero: a field for numbers sends a point for the comma, and would be refused again.
+    const pecahan = String(Number(angka))
+      .replace(/\.\d{3}$/, "$&0")
+      .replace(".", ",");
+    tolakTakJelas(angka, `dapat berarti ${pecahan} atau ${utuh}. Tulis ${pecahan} atau ${utuh}`);
   }
   if (ANGKA_JS.test(angka)) return Number(angka);
   if (ANGKA_INDONESIA.test(angka)) return Number(tanpaTitik(angka).replace(",", "."));
-  throw new Error(`"${angka}" bukan angka yang jelas: tulis seperti 1500 atau 1500,75`);
+  return tolakTakJelas(angka, "bukan angka yang jelas: tulis seperti 1500 atau 1500,75");
 }
 
 function tanpaTitik(teks: string): string {

@@ -5,6 +5,7 @@
  * forge or change one.
  */
 
+import { angkaTakJelas } from "../bahasa/baca-angka.ts";
 import { bacaOpsi, type NamaOpsi } from "../bahasa/baca-opsi.ts";
 
 export interface DataPermintaan {
@@ -104,7 +105,7 @@ export interface PermintaanLingkungan {
   lingkungan: Readonly<Record<string, string>>;
   respons: Readonly<PembangunRespons>;
   rincianRespons(nilai: unknown): RincianRespons | undefined;
-  /** The status for an error of this request's body readers. */
+  /** The status for an error of this request's body readers, or about a number that came with it. */
   kenaliGalatBadan(galat: unknown): 400 | 415 | undefined;
 }
 
@@ -169,9 +170,17 @@ export function susunPermintaanLingkungan(
     permintaan: buatPermintaan(data, params, galatBadan, pemakaian),
     lingkungan: buatLingkungan(lingkungan),
     ...buatRespons(data, pemakaian),
-    kenaliGalatBadan: (galat) =>
-      typeof galat === "object" && galat !== null ? galatBadan.get(galat) : undefined,
+    kenaliGalatBadan(galat) {
+      if (typeof galat !== "object" || galat === null) return undefined;
+      const angka = angkaTakJelas(galat);
+      return angka !== undefined && dikirim(data, angka) ? 400 : galatBadan.get(galat);
+    },
   };
+}
+
+/** Whether the visitor has written it, in the address, a form or another body. */
+function dikirim({ query, queryDaftar, badan }: DataPermintaan, angka: string): boolean {
+  return JSON.stringify([query, queryDaftar, badan]).includes(angka);
 }
 
 function buatPermintaan(

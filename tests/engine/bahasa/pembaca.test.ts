@@ -2,7 +2,7 @@
 import { expect, test } from "vitest";
 import { bacaWaktu, hitung, uraiBulat, uraiDesimal } from "../../../src/engine/bahasa/pembaca.ts";
 
-const DUA_ARTI = /"15\.000" dapat berarti 15 atau 15000.*angka\.urai_bulat/;
+const DUA_ARTI = /"15\.000" dapat berarti 15 atau 15000\. Tulis 15 atau 15000$/;
 const CARA_BACA = /bukan angka.*angka\.urai_bulat/;
 
 test.each<[string, number | RegExp, number | RegExp]>([
@@ -14,6 +14,9 @@ test.each<[string, number | RegExp, number | RegExp]>([
   ["2,5 kg", 2, 2.5],
   ["2.5 kg", 2, 2.5],
   ["0.125", 0, 0.125],
+  ["3.250", 3250, /Tulis 3,25 atau 3250$/],
+  ["3.125", 3125, /Tulis 3,1250 atau 3125$/],
+  ["3.1250", 3, 3.125],
   ["1234.500", 1234, 1234.5],
   ["1e3", 1, 1000],
   ["1,234.5", /"1,234" dapat berarti 1 atau 1234/, /bukan angka yang jelas/],

@@ -1,5 +1,6 @@
 // @test stateless
 import { describe, expect, test } from "vitest";
+import { uraiDesimal } from "../../../src/engine/bahasa/pembaca.ts";
 import {
   type BadanPermintaan,
   buatPermintaanLingkungan,
@@ -62,6 +63,21 @@ describe("permintaan", () => {
     expect(galat).toMatchObject({ message: expect.stringContaining(pesan) });
     expect([kenaliGalatBadan(galat), kenaliGalatBadan(new Error())]).toEqual([status, undefined]);
   });
+});
+
+test.each<[string, BadanPermintaan, 400 | undefined]>([
+  ["formulir", { tipe: "", teks: "", form: { nilai: { a: "3.250 kg" }, daftar: {} } }, 400],
+  ["JSON", { tipe: "application/json", teks: '{"a":["3.250"]}' }, 400],
+  ["program sendiri", { tipe: "application/json", teks: '{"a":3}' }, undefined],
+])("angka yang tidak jelas dari %s", (_asal, badan, status) => {
+  let galat: unknown;
+  try {
+    uraiDesimal("3.250");
+  } catch (g) {
+    galat = g;
+  }
+  expect(galat).toBeInstanceOf(Error);
+  expect(konteks(badan).kenaliGalatBadan(galat)).toBe(status);
 });
 
 describe("respons", () => {
