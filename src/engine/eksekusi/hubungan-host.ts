@@ -15,14 +15,15 @@ export function hubungiHost(kirim: (pesan: PesanKueri | PesanJaringan) => void):
 } {
   const menunggu = new Map<number, Penanya>();
   let nomorTerakhir = 0;
-  const tanya = (susun: (nomor: number) => PesanKueri | PesanJaringan) =>
-    new Promise<unknown>((lanjut, gagal) => {
-      // Made here, so that it knows the line that has asked.
-      const galat = new Error();
+  const tanya = (susun: (nomor: number) => PesanKueri | PesanJaringan) => {
+    // Knows the line that has asked, which is among the ten calls that a stack names only from here.
+    const galat = new Error();
+    return new Promise<unknown>((lanjut, gagal) => {
       const tolak = (pesan: string) => gagal(Object.assign(galat, { message: pesan }));
       menunggu.set(++nomorTerakhir, { lanjut, tolak });
       kirim(susun(nomorTerakhir));
     });
+  };
   return {
     host: (dari) => ({
       // The host knows which project's database is meant.

@@ -298,7 +298,16 @@ describe("situs dengan basis data", () => {
 rute.kirim("/", "a.indo");
 rute.halaman("/tulis", "tulis.indo");
 rute.halaman("/tahan", "tahan.indo");
-rute.halaman("/gagal", "gagal.indo");`,
+rute.halaman("/gagal", "gagal.indo");
+rute.halaman("/simpan", "simpan.indo");`,
+    "simpan.indo": `pakai { simpan } dari "pustaka/data.indo";
+asinkron fungsi isi() { kembalikan tunggu simpan(angka.urai_desimal(permintaan.query.berat)); }
+kembalikan isi();`,
+    "pustaka/data.indo": `ekspor asinkron fungsi simpan(berat) {
+  tetap data = basisData.buka("utama");
+  tunggu data.tanya("SELECT 1");
+  tunggu data.jalankan("INSERT INTO tidak_ada VALUES (?)", [berat]);
+}`,
     "gagal.indo": `tetap data = basisData.buka("utama");
 untuk (ubah i = 0; i < 20; i++) { data.jalankan("INSERT INTO tamu VALUES ('gagal')"); }
 lempar baru Galat("habis");`,
@@ -376,6 +385,16 @@ kembalikan isi();`,
     lain.tutup();
     expect((await situs.minta("/tulis?nomor=b")).status).toBe(200);
     expect(await buka()).toHaveLength(15);
+    let log = "";
+    proses.stderr?.on("data", (potongan) => (log += potongan));
+    expect(await situs.minta("/simpan?berat=3.250")).toMatchObject({
+      status: 400,
+      teks: expect.stringContaining("Tulis 3,25 atau 3250"),
+    });
+    expect((await situs.minta("/simpan?berat=3.25")).status).toBe(500);
+    await expect
+      .poll(() => log)
+      .toMatch(/GET \/simpan\n✖ .*\nFile : pustaka\/data\.indo\nPosisi: baris 4\n/);
   });
 });
 
