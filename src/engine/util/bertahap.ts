@@ -35,20 +35,21 @@ export async function bergiliran<Hasil>(
   saatJeda = () => {},
   jeda = new Jeda(),
 ): Promise<Hasil> {
-  const hasil: Hasil[] = [];
-  function* catat(): Bertahap<void> {
-    hasil.push(yield* kerja);
-  }
-  // This kind of loop also ends work that is given up on the way, so that it leaves no lock and no file behind.
-  for (const akhir of catat()) {
-    if (akhir instanceof Promise) {
-      await akhir;
-      continue;
+  try {
+    for (;;) {
+      const { done, value } = kerja.next();
+      if (done) return value;
+      if (value instanceof Promise) {
+        await value;
+        continue;
+      }
+      await jeda.ambil();
+      if (value !== HARUS_LANJUT) saatJeda();
     }
-    await jeda.ambil();
-    if (akhir !== HARUS_LANJUT) saatJeda();
+  } finally {
+    // Work that is given up on the way tidies up, and leaves no lock and no file behind.
+    kerja.return(undefined as never);
   }
-  return hasil[0];
 }
 
 /** What somebody else gives the work, in a step that lasts until it is there. */
