@@ -134,9 +134,9 @@ async function findSureMarks(
   run: GitRunner,
 ): Promise<Marks> {
   const search = (...options: string[]) => ["grep", ...where, "-a", "-z", "-E", ...options];
-  const changed = ["diff", ...where, "--name-only", "-z"];
+  const changed = ["diff", ...where, "--name-only", "-z", `-G${SURE_MARK}`];
   const [shown, hidden] = await Promise.all([
-    listFiles(folder, [...changed, `-G${SURE_MARK}`], run),
+    listFiles(folder, changed, run),
     listFiles(
       folder,
       ["--no-literal-pathspecs", ...search("-l", "-e", SURE_MARK, "--", ...HIDDEN_TEXTS)],
@@ -144,7 +144,7 @@ async function findSureMarks(
     ),
   ]);
   if (hidden.length > 0)
-    shown.push(...(await listFiles(folder, [...changed, "--", ...hidden], run)));
+    shown.push(...(await listFiles(folder, [...changed, "--text", "--", ...hidden], run)));
   if (shown.length === 0) return new Map();
   const places = search("-n", "--no-column", "--no-color", "-o", "-e", SURE_MARK, "--", ...shown);
   const { keluar } = await runChecked(folder, places, run, NOT_FOUND);

@@ -1,5 +1,5 @@
 import { execFile } from "node:child_process";
-import { mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, renameSync, rmSync, utimesSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
@@ -327,6 +327,20 @@ describe("with the real git", () => {
     await refuseStagedMarks(folder, run);
     await run(folder, ["add", "."]);
     await expect(refuseStagedMarks(folder, run)).rejects.toThrow(": a é.css baris 3, reset.txt");
+  });
+
+  test("a text that explains such marks, and has only been saved again, is no conflict", async () => {
+    await initWithFiles({ ".gitattributes": "*.json -diff\n" });
+    write("contoh.json", "<<<<<<< HEAD\n");
+    await run(folder, ["add", "."]);
+    await commit("contoh");
+    utimesSync(join(folder, "contoh.json"), 1, 1);
+    special = {
+      GIT_CONFIG_COUNT: "1",
+      GIT_CONFIG_KEY_0: "diff.autoRefreshIndex",
+      GIT_CONFIG_VALUE_0: "false",
+    };
+    await gitAddAll(folder, run);
   });
 
   test("a repository inside this one is named, and its files are no part of this one", async () => {
