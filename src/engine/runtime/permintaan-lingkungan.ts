@@ -173,14 +173,13 @@ export function susunPermintaanLingkungan(
     kenaliGalatBadan(galat) {
       if (typeof galat !== "object" || galat === null) return undefined;
       const angka = angkaTakJelas(galat);
-      return angka !== undefined && dikirim(data, angka) ? 400 : galatBadan.get(galat);
+      // The visitor has written it, in the address, a form or another body.
+      const dikirim =
+        angka !== undefined &&
+        JSON.stringify([params, data.queryDaftar, data.badan]).includes(angka);
+      return dikirim ? 400 : galatBadan.get(galat);
     },
   };
-}
-
-/** Whether the visitor has written it, in the address, a form or another body. */
-function dikirim({ query, queryDaftar, badan }: DataPermintaan, angka: string): boolean {
-  return JSON.stringify([query, queryDaftar, badan]).includes(angka);
 }
 
 function buatPermintaan(

@@ -6,7 +6,7 @@ import {
   buatPermintaanLingkungan,
 } from "../../../src/engine/runtime/permintaan-lingkungan.ts";
 
-function konteks(badan: BadanPermintaan = { tipe: "", teks: "" }) {
+function konteks(badan: BadanPermintaan = { tipe: "", teks: "" }, id = "7") {
   const permintaan = {
     metode: "POST",
     jalur: "/a",
@@ -20,7 +20,7 @@ function konteks(badan: BadanPermintaan = { tipe: "", teks: "" }) {
   const lingkungan = { nilai: { MODE: "uji", API_KEY: "r" }, rahasia: ["API_KEY"] };
   return buatPermintaanLingkungan(
     JSON.stringify(permintaan),
-    JSON.stringify({ id: "7" }),
+    JSON.stringify({ id }),
     JSON.stringify(lingkungan),
   );
 }
@@ -65,11 +65,12 @@ describe("permintaan", () => {
   });
 });
 
-test.each<[string, BadanPermintaan, 400 | undefined]>([
+test.each<[string, BadanPermintaan | undefined, 400 | undefined, string?]>([
   ["formulir", { tipe: "", teks: "", form: { nilai: { a: "3.250 kg" }, daftar: {} } }, 400],
   ["JSON", { tipe: "application/json", teks: '{"a":["3.250"]}' }, 400],
+  ["jalur", undefined, 400, "3.250"],
   ["program sendiri", { tipe: "application/json", teks: '{"a":3}' }, undefined],
-])("angka yang tidak jelas dari %s", (_asal, badan, status) => {
+])("angka yang tidak jelas dari %s", (_asal, badan, status, id) => {
   let galat: unknown;
   try {
     uraiDesimal("3.250");
@@ -77,7 +78,7 @@ test.each<[string, BadanPermintaan, 400 | undefined]>([
     galat = g;
   }
   expect(galat).toBeInstanceOf(Error);
-  expect(konteks(badan).kenaliGalatBadan(galat)).toBe(status);
+  expect(konteks(badan, id).kenaliGalatBadan(galat)).toBe(status);
 });
 
 describe("respons", () => {
