@@ -77,20 +77,23 @@ export function buatRuntime(): RuntimeHtml {
     nilai: readonly unknown[],
     konteks?: readonly KonteksHtml[],
   ): NilaiHtml {
-    let teks = statis[0];
+    let teks = "";
+    let sebelum = statis[0];
     for (let i = 0; i < nilai.length; i++) {
       const satu = nilai[i];
       const sesudah = statis[i + 1];
       if ((satu === false || satu == null) && konteks?.[i] === "atribut") {
-        const [, awal, kutip] = AWAL_ATRIBUT_YA.exec(statis[i]) ?? [];
+        const [, awal, kutip] = AWAL_ATRIBUT_YA.exec(sebelum) ?? [];
         if (awal !== undefined && sesudah.startsWith(kutip)) {
-          teks = teks.slice(0, -awal.length) + sesudah.slice(1);
+          teks += sebelum.slice(0, -awal.length);
+          sebelum = sesudah.slice(1);
           continue;
         }
       }
-      teks += tampilkan(satu, konteks?.[i] ?? "teks") + sesudah;
+      teks += sebelum + tampilkan(satu, konteks?.[i] ?? "teks");
+      sebelum = sesudah;
     }
-    return new Html(teks, tanda);
+    return new Html(teks + sebelum, tanda);
   }
 
   function sisip(nilai: unknown): unknown {
