@@ -51,9 +51,6 @@ export interface RuntimeHtml {
   adalahHtml(nilai: unknown): nilai is NilaiHtml;
 }
 
-/** What ends before the value of an attribute that browsers take as a yes whatever its value is, also "false". */
-const AWAL_ATRIBUT_YA =
-  /\s((?:allowfullscreen|async|autofocus|autoplay|checked|controls|default|defer|disabled|formnovalidate|hidden|inert|ismap|itemscope|loop|multiple|muted|nomodule|novalidate|open|playsinline|readonly|required|reversed|selected)\s*=\s*(["']))$/i;
 const TEKS_OBJEK = /^\[object .*\]$/s;
 const TEKS_JANJI = "[object Promise]";
 
@@ -66,7 +63,7 @@ export function buatRuntime(): RuntimeHtml {
 
   function tampilkan(nilai: unknown, konteks: KonteksHtml): string {
     if (konteks === "url") return lolos(urlAman(keTeks(nilai)));
-    if (konteks === "atribut") return lolos(keTeks(nilai));
+    if (konteks === "atribut" || konteks === "ya") return lolos(keTeks(nilai));
     if (adalahHtml(nilai)) return nilai.markup;
     if (Array.isArray(nilai)) return nilai.map((n) => tampilkan(n, "teks")).join("");
     return lolos(keTeks(nilai));
@@ -82,13 +79,11 @@ export function buatRuntime(): RuntimeHtml {
     for (let i = 0; i < nilai.length; i++) {
       const satu = nilai[i];
       const sesudah = statis[i + 1];
-      if ((satu === false || satu == null) && konteks?.[i] === "atribut") {
-        const [, awal, kutip] = AWAL_ATRIBUT_YA.exec(sebelum) ?? [];
-        if (awal !== undefined && sesudah.startsWith(kutip)) {
-          teks += sebelum.slice(0, -awal.length);
-          sebelum = sesudah.slice(1);
-          continue;
-        }
+      const tidak = satu === false || satu == null;
+      if (tidak && konteks?.[i] === "ya" && sebelum.at(-1) === sesudah[0]) {
+        teks += tanpaAtribut(sebelum);
+        sebelum = sesudah.slice(1);
+        continue;
       }
       teks += sebelum + tampilkan(satu, konteks?.[i] ?? "teks");
       sebelum = sesudah;
@@ -110,6 +105,14 @@ export function buatRuntime(): RuntimeHtml {
     sisip,
     RUNTIME_KWG: Object.freeze({ html, sisip, tanpaMetode }),
   };
+}
+
+/** Without the name, the "=" and the quote at its end. */
+function tanpaAtribut(teks: string): string {
+  const bernama = teks.slice(0, teks.lastIndexOf("=")).trimEnd();
+  let akhir = bernama.length;
+  while (/[a-z]/i.test(bernama.charAt(akhir - 1))) akhir--;
+  return bernama.slice(0, akhir);
 }
 
 function keTeks(nilai: unknown): string {

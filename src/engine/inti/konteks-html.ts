@@ -1,10 +1,11 @@
 /**
  * What protects a value where it lands: escaping as element text, escaping as a quoted attribute value,
- * or that and a test of its scheme, when the value is a whole URL.
+ * or that and a test of its scheme, when the value is a whole URL. "ya" begins the value of an attribute that
+ * says yes by being there.
  */
 import { KesalahanKawung } from "../kesalahan.ts";
 
-export type KonteksHtml = "teks" | "atribut" | "url";
+export type KonteksHtml = "teks" | "atribut" | "ya" | "url";
 
 /** A part of an html block; `markup` marks an insertion of finished markup instead of a value. */
 export type BagianKonteks =
@@ -105,6 +106,13 @@ const ATRIBUT_URL: ReadonlySet<string> = new Set([
   "icon",
   "codebase",
 ]);
+
+/** Browsers take these as a yes whatever their value is, also "false". */
+const ATRIBUT_YA: ReadonlySet<string> = new Set(
+  "allowfullscreen async autofocus autoplay checked controls default defer disabled formnovalidate hidden inert ismap itemscope loop multiple muted nomodule novalidate open playsinline readonly required reversed selected".split(
+    " ",
+  ),
+);
 
 /** Attributes that never take an interpolation, with what their value is. */
 const ATRIBUT_TERLARANG: ReadonlyMap<string, string> = new Map([
@@ -454,8 +462,9 @@ class PemindaiKonteks {
         if (alasan) throw tolak(alasan);
       }
     }
+    const diAwal = this.nilaiStatis === "" && !this.adaNilaiDinamis;
     this.adaNilaiDinamis = true;
-    return "atribut";
+    return diAwal && ATRIBUT_YA.has(nama) ? "ya" : "atribut";
   }
 
   /** Refuses markup that the block leaves open: what follows the block could not be made safe. */

@@ -652,7 +652,7 @@ export interface HtmlEkspresi {
   tipe: "HtmlEkspresi";
   ekspresi: Ekspresi;
   /** How the value is escaped where it stands. */
-  konteks: "teks" | "atribut" | "url";
+  konteks: "teks" | "atribut" | "ya" | "url";
   baris: number;
   kolom: number;
 }

@@ -29,12 +29,11 @@ test.each([
   ['<input checked="', true, '">', '<input checked="true">'],
   ['<input checked="', "", '">', '<input checked="">'],
   ['<input checked="', false, 'x">', '<input checked="falsex">'],
-  ['<input value="', false, '">', '<input value="false">'],
-  ['<input data-checked="', false, '">', '<input data-checked="false">'],
+  ["<input type='a'checked=\"", false, '"name=b>', "<input type='a'name=b>"],
 ])("%s{{ %s }}%s", (awal, nilai, akhir, harapan) => {
-  expect(String(html([awal, akhir], [nilai], ["atribut"]))).toBe(harapan);
+  expect(String(html([awal, akhir], [nilai], ["ya"]))).toBe(harapan);
   // The same beside another one that stays away.
-  const dua = html([`<a open="`, `">${awal}`, akhir], [null, nilai], ["atribut", "atribut"]);
+  const dua = html([`<a open="`, `">${awal}`, akhir], [null, nilai], ["ya", "ya"]);
   expect(String(dua)).toBe(`<a >${harapan}`);
 });
 

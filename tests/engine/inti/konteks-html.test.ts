@@ -29,6 +29,7 @@ it.each([
   ['<a href="/p/{{a}}/{{b}}">', ["atribut", "atribut"]],
   ['<A HREF = " \thttps://{{h}}">', ["atribut"]],
   ['<a href="?q={{a}}"><a href="MAILTO:{{a}}">', ["atribut", "atribut"]],
+  ["<input type='a'CHECKED = \"{{x}}{{x}}\" title='open=\"{{x}}\"'>", ["ya", "atribut", "atribut"]],
   ["<!-- <a --><!--->{{a}}<!----!>{{b}}</>{{c}}", ["teks", "teks", "teks"]],
   ["<script>a < b</script >{{a}}<style></style/>{{b}}<xmp></XMP>{{c}}", ["teks", "teks", "teks"]],
   ["<p>{{slot}}</p>", ["teks"]],
