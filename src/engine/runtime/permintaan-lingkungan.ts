@@ -173,11 +173,11 @@ export function susunPermintaanLingkungan(
     kenaliGalatBadan(galat) {
       if (typeof galat !== "object" || galat === null) return undefined;
       const angka = angkaTakJelas(galat);
-      // The visitor has written it, in the address, a form or another body.
-      const dikirim =
-        angka !== undefined &&
-        JSON.stringify([params, data.queryDaftar, data.badan]).includes(angka);
-      return dikirim ? 400 : galatBadan.get(galat);
+      if (angka === undefined) return galatBadan.get(galat);
+      // Whether the visitor has written it, in the address, a form or another body. Who writes 15.000 means no 5.000.
+      const kiriman = JSON.stringify([params, data.queryDaftar, data.badan]);
+      const didahului = kiriman.split(angka).slice(0, -1);
+      return didahului.some((teks) => !/\d$/.test(teks)) ? 400 : undefined;
     },
   };
 }

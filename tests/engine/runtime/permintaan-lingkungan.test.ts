@@ -69,7 +69,7 @@ test.each<[string, BadanPermintaan | undefined, 400 | undefined, string?]>([
   ["formulir", { tipe: "", teks: "", form: { nilai: { a: "3.250 kg" }, daftar: {} } }, 400],
   ["JSON", { tipe: "application/json", teks: '{"a":["3.250"]}' }, 400],
   ["jalur", undefined, 400, "3.250"],
-  ["program sendiri", { tipe: "application/json", teks: '{"a":3}' }, undefined],
+  ["program sendiri", { tipe: "application/json", teks: '{"a":"13.250"}' }, undefined],
 ])("angka yang tidak jelas dari %s", (_asal, badan, status, id) => {
   let galat: unknown;
   try {
