@@ -172,10 +172,11 @@ export class SitusTerbangun implements Situs {
   }
 
   jawabGagal(galat: unknown, permintaan: IncomingMessage, target = ""): Jawaban {
+    // Also what the visitor can mend: the page may read his number in the wrong way.
+    this.laporkan(galat, sebutPermintaan(permintaan), target);
     if (galat instanceof KesalahanEksekusi && galat.statusHttp) {
       return jawabPesan(galat.statusHttp, galat.teks);
     }
-    this.laporkan(galat, sebutPermintaan(permintaan), target);
     return jawabPesan(500, "Halaman ini gagal");
   }
 
