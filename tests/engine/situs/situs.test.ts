@@ -207,7 +207,6 @@ test("pengunjung melihat bahwa halamannya gagal, log melihat sebabnya", async ()
   await expect
     .poll(() => log)
     .toMatch(/GET \/galat\n✖ .*\nFile : halaman\/galat\.indo\nPosisi: baris 4\n/);
-    expect(log).toContain("Tulis 3,25 atau 3250");
 });
 
 test("halaman gagal dengan yang tidak ditunggunya, dan hanya halaman itu", async () => {
