@@ -86,7 +86,7 @@ function tempatBernama(sql: string): string | undefined {
 
 /** Without blanks and comments. */
 export function tokenBerarti(sql: string): string[] {
-  return tokenBerletak(sql).map(([isi]) => isi);
+  return Array.from(sql.matchAll(TOKEN_SQL), ([isi]) => isi).filter((isi) => !KOSONG.test(isi));
 }
 
 /** The same, each with its `index` in the text. */

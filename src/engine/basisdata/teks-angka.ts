@@ -49,7 +49,7 @@ export function tolakTeksBerubah(
     }
   }
   if (tujuan.salinan?.langsung) {
-    periksaSalinan(basisData, tujuan.tabel, tujuan.salinan, nilai, []);
+    periksaSalinan(basisData, tujuan.tabel, tujuan.salinan, nilai, false);
   }
 }
 
@@ -58,32 +58,22 @@ export function tolakTeksBerubah(
  * as well when it comes from a column for texts into one for numbers.
  */
 export function tolakSalinanBerubah(basisData: BasisDataTerbuka, sql: string): void {
+  // Most are long lists of values, which need no closer look.
+  if (!/\b(?:SELECT|UPDATE)\b/i.test(sql)) return;
   const tujuan = tujuanNilai(sql);
-  if (!tujuan?.salinan) return;
-  const tipe = tipeHasil(basisData, tujuan.salinan.sql);
-  periksaSalinan(basisData, tujuan.tabel, tujuan.salinan, [], tipe);
-}
-
-/** The types of a query's columns, which SQLite tells of a view. */
-function tipeHasil(basisData: BasisDataTerbuka, sql: string): string[] {
-  const view = siapkan(basisData, sql) && siapkan(basisData, `CREATE TEMP VIEW _hasil AS ${sql}`);
-  if (view === null) return [];
-  view.ubah([]);
-  const tipe = bacaKolom(basisData, "_hasil").map((kolom) => String(kolom[1]));
-  basisData.jalankan("DROP VIEW temp._hasil");
-  return tipe;
+  if (tujuan?.salinan) periksaSalinan(basisData, tujuan.tabel, tujuan.salinan, [], true);
 }
 
 /**
- * Reads the rows once more than the change itself, but only for a table that could change a text. `tipeAsal` are the types
- * of the columns that they come from, where texts are refused that would stay texts.
+ * Reads the rows once more than the change itself, but only for a table that could change a text. `ketat` refuses also
+ * texts that would stay texts, when they come from a column for texts.
  */
 function periksaSalinan(
   basisData: BasisDataTerbuka,
   tabel: string,
   { sql, nilai: nomor, nama, olahan }: Salinan,
   nilai: readonly NilaiKolom[],
-  tipeAsal: readonly string[],
+  ketat: boolean,
 ): void {
   const semua = bacaKolom(basisData, tabel);
   const tujuan = nama.length > 0 ? nama.map((satu) => cariKolom(semua, satu)) : semua;
@@ -91,14 +81,18 @@ function periksaSalinan(
   if (!berdampak && !Array.from(olahan.values()).some(({ dihitung }) => dihitung)) return;
   const sumber = siapkan(basisData, sql);
   if (sumber === null) return;
-  for (const baris of sumber.baris(nomor.map((satu) => nilai[satu]))) {
+  const tipeAsal = ketat ? sumber.tipe() : [];
+  // Of a value that is missing the change itself tells.
+  for (const baris of sumber.baris(nomor.map((satu) => nilai[satu] ?? null))) {
     for (const [i, satu] of baris.entries()) {
       const kolom = tujuan[i];
       if (!kolom || typeof satu !== "string") continue;
       const { dihitung, mentah } = olahan.get(i) ?? olahan.get(i - baris.length) ?? DITERUSKAN;
       if ((!dihitung && untukTulisan(String(kolom[1]))) || !mencurigakan(satu)) continue;
       const teks = satu.trim();
-      const dariTulisan = i < tipeAsal.length && untukTulisan(tipeAsal[i]);
+      const tipe = tipeAsal[i];
+      // What is handed on without a type may have stood in a column for numbers before.
+      const dariTulisan = ketat && (typeof tipe === "string" ? untukTulisan(tipe) : !mentah);
       if (ANGKA.test(teks) ? !mentah : !dihitung && !dariTulisan) continue;
       periksa(teks, String(kolom[0]), String(kolom[1]), dihitung, caraSalin);
     }
@@ -128,7 +122,13 @@ function jumlahBerkata(teks: string): string | null {
 }
 
 function bacaKolom(basisData: BasisDataTerbuka, tabel: string): readonly (readonly NilaiKolom[])[] {
-  return basisData.siapkan("SELECT name, type FROM pragma_table_info(?)").semua([tabel]);
+  // In a strict table ANY keeps each value as it is; elsewhere it is a type that SQLite does not know.
+  return basisData
+    .siapkan(
+      `SELECT name, iif(type = 'ANY' AND (SELECT strict FROM pragma_table_list(k.arg)), '', type)
+       FROM pragma_table_info(?) k`,
+    )
+    .semua([tabel]);
 }
 
 function cariKolom(

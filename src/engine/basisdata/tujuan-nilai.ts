@@ -69,6 +69,7 @@ const ALIAS = new RegExp(`^(?:(?:AS )?${NAMA})?$`, "i");
 /** With the word behind it. */
 const PERINTAH = /^(?:INSERT|REPLACE|UPDATE) /i;
 const AKHIR_SUMBER = /^(?:ON CONFLICT$|RETURNING |;)/i;
+const GABUNGAN = /^(?:UNION|EXCEPT|INTERSECT)$/i;
 const TIPE_ANGKA = /INT|REAL|FLOA|DOUB|NUM|DEC/i;
 const MAKS_DIKENAL = 200;
 
@@ -293,7 +294,7 @@ class PembacaTujuan {
 
   /**
    * Null unless the whole expression is made a number, and else whether that takes a column for whole numbers as it is:
-   * who asks for a fraction means the point.
+   * who asks for a fraction means the point. Where the number also decides which rows there are, it has to stay.
    */
   private bacaCast(awal: number, akhir: number): boolean | null {
     const { token } = this;
@@ -303,7 +304,10 @@ class PembacaTujuan {
     let as = tutup;
     while (as > awal && !/^AS$/i.test(token[as])) as--;
     const tipe = token[as + 1] ?? "";
-    if (!TIPE_ANGKA.test(tipe) || !ALIAS.test(token.slice(tutup + 1, akhir).join(" "))) return null;
+    const alias = token.slice(tutup + 1, akhir);
+    if (!TIPE_ANGKA.test(tipe) || !ALIAS.test(alias.join(" "))) return null;
+    if (token.some((satu) => GABUNGAN.test(satu))) return null;
+    if (alias.length > 0 && token.includes(alias[alias.length - 1], akhir)) return null;
     this.cast.add(awal);
     for (let i = as; i < tutup; i++) this.cast.add(i);
     return /INT/i.test(tipe) && DISALIN.test(token.slice(awal + 2, as).join(" "));

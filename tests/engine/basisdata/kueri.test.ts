@@ -404,6 +404,7 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
     await jalankan("INSERT INTO nota VALUES ('15.000', 1), ('2,5 kg', 2)");
     const salin = "INSERT INTO k (n) SELECT harga FROM nota WHERE 'x' <> ?2 AND id = ?1";
     await expect(simpan(salin, [1, "a"])).rejects.toThrow('"15.000" untuk kolom "n"');
+    await expect(simpan(salin, [2])).rejects.toThrow("Banyaknya nilai");
     await simpan(salin, [2, "a"]);
     expect(await tanya("SELECT n FROM k")).toEqual([{ n: 10 }, { n: "2,5 kg" }]);
   });

@@ -172,7 +172,12 @@ test("teks yang artinya tetap, atau yang dibaca dengan sengaja, pindah ke kolom 
       UNION ALL SELECT id, replace(harga, '.', ''), hp, 7, 7 FROM nota WHERE id = 3;
     CREATE TABLE lama_baru (harga INTEGER NOT NULL); INSERT INTO lama_baru SELECT * FROM lama;
     ALTER TABLE baru ADD COLUMN berat REAL;
-    UPDATE baru SET berat = CAST(n.harga AS REAL) FROM nota n WHERE n.id = baru.id;`,
+    UPDATE baru SET berat = CAST(n.harga AS REAL) FROM nota n WHERE n.id = baru.id;
+    UPDATE lama_baru SET harga = coalesce(harga, 0);
+    CREATE TABLE _hasil (apa ANY, n INTEGER) STRICT;
+    INSERT INTO _hasil SELECT hp, CAST(harga AS INTEGER) AS h FROM nota WHERE h > 100;
+    INSERT INTO log SELECT CAST(n AS INTEGER) FROM _hasil UNION ALL SELECT '2,5 kg';
+    INSERT INTO lama_baru SELECT n FROM _hasil;`,
   );
   expect(db("migrasi")).toContain("✓ 2-tipe.sql");
   expect(angka("SELECT sum(harga) + sum(nomor) + sum(hari) FROM baru")).toBe(30_000 + 824 + 21);
