@@ -9,6 +9,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { penggerakSqlite } from "../../src/engine/basisdata/sqlite.ts";
 import { startWholeBrowser } from "./browser.ts";
 import { openRealApp, type RealApp } from "./real-app.ts";
+import { moveKeyboard, prepareKeyboard } from "./soft-keyboard.ts";
 
 const PAGE = "halaman/tamu.indo";
 const FILES = {
@@ -67,7 +68,7 @@ beforeAll(async () => {
   // It shows a page of its own for an address that is forbidden.
   // On phones the frames of pages have no processes of their own, either.
   browser = await startWholeBrowser({ args: ["--disable-site-isolation-trials"] });
-  app = await openRealApp(undefined, browser);
+  app = await openRealApp(prepareKeyboard, browser);
   page = app.page;
   await button("Tutup pengenalan pertama kali").tap();
 }, 120_000);
@@ -502,6 +503,21 @@ test("on a small phone the page has the room of the lines that only tell", async
   await size.waitFor({ state: "hidden" });
   await page.setViewportSize({ width: 412, height: 915 });
   await size.waitFor();
+});
+
+test("a field of the page that is typed into stays in view above the keyboard", async () => {
+  await page.setViewportSize({ width: 360, height: 568 });
+  const field = shown().getByRole("textbox");
+  await field.tap();
+  await moveKeyboard(page, 268);
+  const place = () => page.locator("iframe[title='Halaman Pratinjau']").boundingBox();
+  await expect.poll(async () => (await place())?.y ?? 568).toBeLessThan(300);
+  await page.keyboard.type("Sari");
+  await expect.poll(() => field.inputValue()).toBe("Sari");
+  await editor().focus();
+  await expect.poll(place).toBe(null);
+  await moveKeyboard(page, 0);
+  await page.setViewportSize({ width: 412, height: 915 });
 });
 
 test("loads are measured", async () => {

@@ -3,7 +3,7 @@ import { useLayoutEffect, useMemo } from "react";
 import { fontScale } from "../../platform/font-scale.ts";
 import { useInsets } from "../../platform/insets.ts";
 import { createStore, useStore } from "../../platform/store.ts";
-import { isTextField, useWindowSize } from "../../platform/window.ts";
+import { mayBeEditing, useWindowSize } from "../../platform/window.ts";
 import { useKeyboardHeight } from "./keyboard.ts";
 import {
   type BarHeights,
@@ -82,9 +82,12 @@ export function measureBar(bar: keyof BarHeights) {
 function followFocus(): void {
   if (isListening) return;
   isListening = true;
-  window.addEventListener("focusin", ({ target }) => {
-    if (!(target instanceof Element) || !isTextField(target)) return;
-    const part = target.closest(`[${PART}]`)?.getAttribute(PART);
+  const note = (focused: EventTarget | null) => {
+    if (!(focused instanceof Element) || !mayBeEditing(focused)) return;
+    const part = focused.closest(`[${PART}]`)?.getAttribute(PART);
     if (part) typing.set(part as Situation["typing"]);
-  });
+  };
+  window.addEventListener("focusin", ({ target }) => note(target));
+  // All that is heard of a tap into a frame, such as the one of a previewed page.
+  window.addEventListener("blur", () => note(document.activeElement));
 }
