@@ -48,7 +48,8 @@ export function tolakTeksBerubah(
       if (tipe !== undefined) periksa(satu.trim(), String(nama), String(tipe), dihitung, caraBaca);
     }
   }
-  if (tujuan.salinan?.langsung) {
+  // Of a value that is missing the change itself tells.
+  if (tujuan.salinan?.langsung && tujuan.salinan.nilai.every((nomor) => nomor in nilai)) {
     periksaSalinan(basisData, tujuan.tabel, tujuan.salinan, nilai, false);
   }
 }
@@ -82,8 +83,7 @@ function periksaSalinan(
   const sumber = siapkan(basisData, sql);
   if (sumber === null) return;
   const tipeAsal = ketat ? sumber.tipe() : [];
-  // Of a value that is missing the change itself tells.
-  for (const baris of sumber.baris(nomor.map((satu) => nilai[satu] ?? null))) {
+  for (const baris of sumber.baris(nomor.map((satu) => nilai[satu]))) {
     for (const [i, satu] of baris.entries()) {
       const kolom = tujuan[i];
       if (!kolom || typeof satu !== "string") continue;
@@ -91,8 +91,10 @@ function periksaSalinan(
       if ((!dihitung && untukTulisan(String(kolom[1]))) || !mencurigakan(satu)) continue;
       const teks = satu.trim();
       const tipe = tipeAsal[i];
-      // What is handed on without a type may have stood in a column for numbers before.
-      const dariTulisan = ketat && (typeof tipe === "string" ? untukTulisan(tipe) : !mentah);
+      // What has no type may have stood in a column for numbers before, unless somebody makes numbers of texts.
+      const dariTulisan =
+        ketat &&
+        (typeof tipe === "string" ? untukTulisan(tipe) : !mentah && /\breplace\b/i.test(sql));
       if (ANGKA.test(teks) ? !mentah : !dihitung && !dariTulisan) continue;
       periksa(teks, String(kolom[0]), String(kolom[1]), dihitung, caraSalin);
     }

@@ -173,7 +173,7 @@ test("teks yang artinya tetap, atau yang dibaca dengan sengaja, pindah ke kolom 
     CREATE TABLE lama_baru (harga INTEGER NOT NULL); INSERT INTO lama_baru SELECT * FROM lama;
     ALTER TABLE baru ADD COLUMN berat REAL;
     UPDATE baru SET berat = CAST(n.harga AS REAL) FROM nota n WHERE n.id = baru.id;
-    UPDATE lama_baru SET harga = coalesce(harga, 0);
+    UPDATE lama_baru SET harga = coalesce(harga, 0); UPDATE lama_baru SET harga = max(harga, 0);
     CREATE TABLE _hasil (apa ANY, n INTEGER) STRICT;
     INSERT INTO _hasil SELECT hp, CAST(harga AS INTEGER) AS h FROM nota WHERE h > 100;
     INSERT INTO log SELECT CAST(n AS INTEGER) FROM _hasil UNION ALL SELECT '2,5 kg';
