@@ -87,6 +87,13 @@ test("a long refusal leaves the way to the message, which outlasts the panel", a
   await expect.poll(() => message.inputValue()).toBe("");
 });
 
+/** By keys, between which the editor hears of each selection, as when somebody types. */
+async function rewriteStyle(text: string): Promise<void> {
+  await page.getByRole("textbox", { name: "Editor gaya.css" }).focus();
+  await page.keyboard.press("Control+A");
+  await page.keyboard.insertText(text);
+}
+
 test("a conflict that the terminal has left is there when the user comes back", async () => {
   await page.getByRole("tab", { name: "Terminal" }).tap();
   const commit = (text: string) => {
@@ -108,13 +115,13 @@ test("a conflict that the terminal has left is there when the user comes back", 
   await button("Stage semua perubahan").first().tap();
   await group("Panel").getByText("Masih ada tanda konflik Git: gaya.css baris 1.").waitFor();
   await button("Buka gaya.css di editor").first().tap();
-  await page.getByRole("textbox", { name: "Editor gaya.css" }).fill("c {}\n");
+  await rewriteStyle("c {}\n");
   await button("Stage gaya.css").tap();
   await page.getByText("Ada konflik di 1 berkas.").waitFor({ state: "detached" });
   await button(/^Commit [1-9]/).tap();
   await page.getByText("Pohon kerja bersih.").waitFor();
   // The panel sees by itself what the editor has saved.
-  await page.getByRole("textbox", { name: "Editor gaya.css" }).fill("d {}\n");
+  await rewriteStyle("d {}\n");
   await group("Berubah").getByText("gaya.css").waitFor();
 });
 
