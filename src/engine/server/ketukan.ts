@@ -11,74 +11,29 @@ export interface Terjawab {
   sesi: string | null;
 }
 
-interface Ingatan {
-  terjawab: Terjawab;
-  berat: number;
-  /** Milliseconds since 1970. */
-  sampai: number;
-}
-
-/** As long as his session. Until he sees an answer, a visitor means the same order, however long he has no connection. */
-const UMUR_MS = 24 * 60 * 60_000;
-/** In UTF-16 units, as the next. */
-const MAKS_BERAT = 16_777_216;
-/** What an answer takes besides its text. */
-const BERAT_JAWABAN = 1000;
+/** So long after the answer the visitor may still see the form. What he sends later he means once more. */
+const BELUM_TERLIHAT_MS = 5000;
+/** Their answers take up memory, in which also the carts of all visitors are. */
+const MAKS_DIINGAT = 500;
 /** A page that says so has not done what the form asks for, which may be tried again. */
 const STATUS_DITOLAK = 400;
 
 export class Ketukan {
-  /** By form. */
-  private readonly berjalan = new Map<string, Promise<Terjawab>>();
-  /** By form, and by what its visitor had seen before. The oldest first. */
-  private readonly ingatan = new Map<string, Ingatan>();
-  private berat = 0;
+  private readonly jawaban = new Map<string, Promise<Terjawab>>();
 
-  /**
-   * `formulir` stands for the visitor, his page, and all that he has filled in. `tahap` changes when he sees an answer,
-   * which may be that of another form: one that is still worked on cannot have been answered, whatever it says. Null for
-   * who takes no cookies, and so can't show it: what he sends after the answer he may mean once more.
-   */
-  async sekali(
-    formulir: string,
-    tahap: string | null,
-    kerja: () => Promise<Terjawab>,
-  ): Promise<Terjawab> {
-    const dulu = this.berjalan.get(formulir);
+  /** `formulir` stands for the visitor, his page, and all that he has filled in. */
+  sekali(formulir: string, kerja: () => Promise<Terjawab>): Promise<Terjawab> {
+    const dulu = this.jawaban.get(formulir);
     if (dulu) return dulu;
-    const kunci = `${formulir} ${tahap}`;
-    const ingatan = this.ingatan.get(kunci);
-    if (ingatan && ingatan.sampai >= Date.now()) return ingatan.terjawab;
     const kini = kerja();
-    this.berjalan.set(formulir, kini);
-    try {
-      const terjawab = await kini;
-      const berhasil = terjawab.jawaban.status < STATUS_DITOLAK;
-      if (berhasil && tahap !== null) this.ingat(kunci, terjawab);
-      return terjawab;
-    } finally {
-      this.berjalan.delete(formulir);
-    }
-  }
-
-  private ingat(kunci: string, { jawaban, sesi }: Terjawab): void {
-    this.lupakan(kunci);
-    const { status, header, perubahan } = jawaban;
-    // As a text of its own: what came from a room is part of a larger piece of memory.
-    const badan = String(jawaban.badan ?? "");
-    const kuki = perubahan?.kuki ?? [];
-    const berat = BERAT_JAWABAN + badan.length + kuki.join("").length;
-    const terjawab = { jawaban: { status, header, badan, perubahan: { kuki } }, sesi };
-    this.ingatan.set(kunci, { terjawab, berat, sampai: Date.now() + UMUR_MS });
-    this.berat += berat;
-    for (const [tertua, { sampai }] of this.ingatan) {
-      if (this.berat <= MAKS_BERAT && sampai >= Date.now()) return;
-      this.lupakan(tertua);
-    }
-  }
-
-  private lupakan(kunci: string): void {
-    const ingatan = this.ingatan.get(kunci);
-    if (ingatan && this.ingatan.delete(kunci)) this.berat -= ingatan.berat;
+    this.jawaban.set(formulir, kini);
+    const [tertua = ""] = this.jawaban.keys();
+    if (this.jawaban.size > MAKS_DIINGAT) this.jawaban.delete(tertua);
+    const lupakan = () => this.jawaban.delete(formulir);
+    kini.then(({ jawaban }) => {
+      if (jawaban.status >= STATUS_DITOLAK) lupakan();
+      else setTimeout(lupakan, BELUM_TERLIHAT_MS).unref();
+    }, lupakan);
+    return kini;
   }
 }

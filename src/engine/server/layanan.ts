@@ -11,23 +11,23 @@ import { type HasilRute, KesalahanURI, type PencocokRute } from "../rute/matcher
 import type { Rute } from "../rute/parser.ts";
 import { Antrean } from "../util/antrean.ts";
 import { dariHalamanSendiri } from "./asal.ts";
-import { type Jawaban, type JawabanHalaman, jawabPesan } from "./jawaban.ts";
+import { type Jawaban, type JawabanHalaman, jawabPesan, kirim } from "./jawaban.ts";
 import { Kepergian } from "./kepergian.ts";
-import { susunKuki } from "./kuki-sesi.ts";
-import { Kunjungan } from "./kunjungan.ts";
+import { namaKukiSesi, susunKuki } from "./kuki-sesi.ts";
 import { ServerSitus } from "./penutupan.ts";
 import {
   type Alamat,
   bacaAlamat,
   bacaIsi,
+  bacaKuki,
   berbadanBesar,
-  kenaliPengirim,
+  kenaliFormulir,
   type PerekamPermintaan,
   PermintaanDitolak,
   rekamPermintaan,
-  tempatPengirim,
+  sambunganAman,
 } from "./permintaan.ts";
-import { DaftarPengunjung, KirimSekaliLagi } from "./sesi.ts";
+import { buatToken, DaftarPengunjung, tokenSah } from "./sesi.ts";
 import { type BerkasStatis, kirimBerkas } from "./statis.ts";
 
 export type RuteHalaman = Pick<Rute, "metode" | "path" | "target">;
@@ -78,49 +78,50 @@ export function buatServer(situs: Situs): ServerSitus {
     connectionsCheckingInterval: JEDA_PERIKSA_MS,
   };
   const header = Object.entries(situs.header);
-  const server = new ServerSitus(opsi, (permintaan, tujuan) => {
+  const server = new ServerSitus(opsi, async (permintaan, tujuan) => {
     for (const [nama, nilai] of header) if (nilai !== undefined) tujuan.setHeader(nama, nilai);
-    return layani(situs, daftar, new Kunjungan(permintaan, tujuan, !server.listening));
+    const terakhir = !server.listening;
+    const jawaban = await layani(situs, daftar, permintaan, tujuan);
+    if (jawaban !== SUDAH_DIJAWAB) kirim(tujuan, jawaban, terakhir);
   });
   return server;
 }
 
-async function layani(situs: Situs, daftar: DaftarPengunjung, kunjungan: Kunjungan): Promise<void> {
-  const { permintaan, tujuan } = kunjungan;
+async function layani(
+  situs: Situs,
+  daftar: DaftarPengunjung,
+  permintaan: IncomingMessage,
+  tujuan: ServerResponse,
+): Promise<Jawaban> {
   let target: string | undefined;
   let kepergian: Kepergian | undefined;
   try {
     const alamat = bacaAlamat(permintaan);
-    kunjungan.kenali(alamat);
     const dahulu = situs.dahulukan(permintaan, tujuan, alamat.jalur);
-    if (dahulu === SUDAH_DIJAWAB) return;
-    if (dahulu) return kunjungan.balas(dahulu);
+    if (dahulu) return dahulu;
     const cocok = situs.rute().selidiki(permintaan.method ?? "GET", alamat.jalur);
     const berkas = berkasDulu(permintaan, cocok) ? await situs.berkas(alamat.jalur) : null;
     if (!berkas && cocok && "rute" in cocok) {
       target = cocok.rute.target;
       if (permintaan.method === "GET") kepergian = new Kepergian(tujuan);
       const { rute } = cocok;
-      const kerja = () => jawab(situs, daftar, kunjungan, alamat, rute, kepergian);
-      return kunjungan.balas(await (berbadanBesar(permintaan) ? besar.jalankan(kerja) : kerja()));
+      const kerja = () => jawab(situs, daftar, permintaan, alamat, rute, kepergian);
+      return await (berbadanBesar(permintaan) ? besar.jalankan(kerja) : kerja());
     }
     if (!berkas) {
-      const petunjuk = situs.petunjukRute?.(permintaan.method, alamat.jalur);
-      return kunjungan.balas(jawabTanpaHalaman(cocok, petunjuk));
+      return jawabTanpaHalaman(cocok, situs.petunjukRute?.(permintaan.method, alamat.jalur));
     }
     try {
-      if (METODE_BERKAS.includes(permintaan.method ?? "")) {
-        kunjungan.catatTerlihat({ status: 200 });
-        await kirimBerkas(permintaan, tujuan, berkas);
-      } else kunjungan.balas(jawabMetodeTak(METODE_BERKAS));
+      if (!METODE_BERKAS.includes(permintaan.method ?? "")) return jawabMetodeTak(METODE_BERKAS);
+      await kirimBerkas(permintaan, tujuan, berkas);
+      return SUDAH_DIJAWAB;
     } finally {
       await berkas.isi.close();
     }
   } catch (galat) {
     // The page has most likely failed for that reason, which is nobody's fault.
-    if (kepergian?.signal.aborted) return;
-    if (galat instanceof KirimSekaliLagi) return kunjungan.balas(kirimSekaliLagi(permintaan));
-    kunjungan.balas(jawabDitolak(galat) ?? situs.jawabGagal(galat, permintaan, target));
+    if (kepergian?.signal.aborted) return SUDAH_DIJAWAB;
+    return jawabDitolak(galat) ?? situs.jawabGagal(galat, permintaan, target);
   }
 }
 
@@ -134,18 +135,16 @@ function berkasDulu({ method = "" }: IncomingMessage, cocok: HasilRute<RuteHalam
 async function jawab(
   situs: Situs,
   daftar: DaftarPengunjung,
-  kunjungan: Kunjungan,
+  permintaan: IncomingMessage,
   alamat: Alamat,
   { target, params }: RuteHalaman & { params: Record<string, string> },
   kepergian: Kepergian | undefined,
 ): Promise<Jawaban> {
-  const { permintaan, kuki, namaKuki, tahap, aman } = kunjungan;
   const isi = await bacaIsi(permintaan);
-  const mengubah = !METODE_BERKAS.includes(permintaan.method ?? "");
-  const pengirim = kenaliPengirim(permintaan, alamat, isi, mengubah);
-  const nama = kuki[namaKuki.sesi];
-  const tempat = (nama ?? pengirim.formulir) ? tempatPengirim(permintaan) : "";
-  const datang = { ...pengirim, nama, tempat, tahap: tahap.nama };
+  const kuki = bacaKuki(permintaan.headers.cookie);
+  const namaKuki = namaKukiSesi(permintaan.headers);
+  const aman = sambunganAman(permintaan);
+  const datang = { nama: kuki[namaKuki], ...kenaliFormulir(permintaan, alamat, isi.badan) };
   const { jawaban, sesi } = await daftar.layani(datang, (buka) =>
     situs.jalankan(
       target,
@@ -154,9 +153,9 @@ async function jawab(
         kepergian?.signal.throwIfAborted();
         return rekamPermintaan(permintaan, alamat, params, isi, kuki, {
           sesi: pengunjung.data === null ? undefined : JSON.parse(pengunjung.data),
-          tokenCsrf: daftar.token(pengunjung),
+          tokenCsrf: buatToken(pengunjung),
           csrfSah:
-            daftar.tokenSah(pengunjung, isi.token) ||
+            tokenSah(pengunjung, isi.token) ||
             (pengunjung.data === null && !!isi.token && dariHalamanSendiri(permintaan.headers)),
           aman,
         });
@@ -164,9 +163,8 @@ async function jawab(
       kepergian,
     ),
   );
-  if (datang.formulir !== undefined) kunjungan.ditunggu = true;
   const baru = [...(jawaban.perubahan?.kuki ?? [])];
-  if (sesi !== null) baru.push(susunKuki(namaKuki.sesi, sesi, aman));
+  if (sesi !== null) baru.push(susunKuki(namaKuki, sesi, aman));
   return baru.length === 0
     ? jawaban
     : { ...jawaban, header: { ...jawaban.header, "set-cookie": baru } };
@@ -184,13 +182,6 @@ function jawabTanpaHalaman(
 function jawabMetodeTak(boleh: readonly string[]): Jawaban {
   const jawaban = jawabPesan(405, "Alamat ini tidak menerima permintaan seperti itu");
   return { ...jawaban, header: { ...jawaban.header, allow: boleh.join(", ") } };
-}
-
-/** The browser sends the same form to the same page, now with the cookies that it has got meanwhile. */
-function kirimSekaliLagi(permintaan: IncomingMessage): Jawaban {
-  const { jalur, kueri } = bacaAlamat(permintaan);
-  // Two slashes at its beginning would lead to another site.
-  return { status: 307, header: { location: jalur.replace(/^\/+/, "/") + kueri } };
 }
 
 /** For requests that are at fault themselves. */

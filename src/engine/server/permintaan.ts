@@ -42,10 +42,8 @@ export class PermintaanDitolak extends Error {
 /** Where a form or a script puts the token that shows that it is the site's own. */
 const KOLOM_CSRF = "_csrf";
 const HEADER_CSRF = "x-csrf-token";
-/** What visitors are asked for when they log in. But "kata_kunci" is what they look for. */
-const KOLOM_RAHASIA =
-  /sandi|passw|passcode|passphrase|pwd|rahasia|secret|kode_?(?:akses|masuk)|(?<![a-z])(?:pass|pw|pin|otp)(?![a-z])|(?<![\w-])kunci(?![\w-])/i;
-const NAMA_JSON = /"[^"]*"\s*:/g;
+/** What visitors are asked for when they log in. */
+const KOLOM_RAHASIA = /sandi|pass|pwd|rahasia|secret|kunci|kode_?(?:akses|masuk)|\b(?:pin|otp)\b/i;
 /** A request without these has no body, nor says of which kind it would be. */
 const BERBADAN = ["content-length", "transfer-encoding", "content-type"];
 /** In bytes. */
@@ -78,38 +76,17 @@ export async function bacaIsi(permintaan: IncomingMessage): Promise<IsiPermintaa
   return { badan, token };
 }
 
-/**
- * From which device a request comes, as far as the net and the browser tell. Of proxies only the first has seen it; the
- * others may be different ones each time.
- */
-export function tempatPengirim({ headers, socket }: IncomingMessage): string {
-  const [lewatProxy] = satuNilai(headers["x-forwarded-for"])?.split(",") ?? [];
-  const asal = lewatProxy === undefined ? ["", socket.remoteAddress] : [lewatProxy.trim()];
-  const semua = [...asal, headers["user-agent"]];
-  return createHash("sha256").update(semua.join("\n")).digest("base64url");
-}
-
-/** `mengubah`: the request may change something, as its method says. */
-export function kenaliPengirim(
+/** Whether a password came with it, in a form or in a link, and what the form stands for that shows its token. */
+export function kenaliFormulir(
   { method, url }: Pick<IncomingMessage, "method" | "url">,
   { kueri }: Alamat,
-  { badan, token }: IsiPermintaan,
-  mengubah: boolean,
-): Pick<Kedatangan, "token" | "formulir" | "rahasia"> {
-  if (!mengubah && kueri === "") return {};
-  // A link can let somebody in, too.
-  const kolom = [...Object.keys(bacaIsian(kueri).nilai), ...namaDalamBadan(badan)];
-  const rahasia = KOLOM_RAHASIA.test(kolom.join(" "));
-  if (!mengubah) return { rahasia };
-  if (badan.form?.nilai[KOLOM_CSRF] === undefined) return { token, rahasia };
-  const isi = `${method} ${url} ${badan.teks}`;
-  return { token, rahasia, formulir: createHash("sha256").update(isi).digest("base64url") };
-}
-
-/** Not what they stand for: who buys a "Kunci Inggris" does not log in. Of other kinds of bodies all that there is. */
-function namaDalamBadan({ form, tipe, teks }: BadanPermintaan): readonly string[] {
-  if (form) return Object.keys(form.nilai);
-  return tipe.endsWith("json") ? (teks.match(NAMA_JSON) ?? []) : [teks];
+  { teks, form = TANPA_ISIAN }: BadanPermintaan,
+): Pick<Kedatangan, "formulir" | "rahasia"> {
+  const kolom = Object.keys({ ...bacaIsian(kueri).nilai, ...form.nilai });
+  const rahasia = kolom.some((nama) => KOLOM_RAHASIA.test(nama));
+  if (form.nilai[KOLOM_CSRF] === undefined) return { rahasia };
+  const isi = `${method} ${url} ${teks}`;
+  return { rahasia, formulir: createHash("sha256").update(isi).digest("base64url") };
 }
 
 export function rekamPermintaan(

@@ -31,12 +31,4 @@ export class Peramban {
     }
     return balasan;
   }
-
-  /** As `buka`, but goes on to where the answer leads. */
-  async ikuti(situs: Situs, jalur: string, badan?: string, cookie?: string): Promise<Balasan> {
-    const balasan = await this.buka(situs, jalur, badan, cookie);
-    const { location } = balasan.header;
-    if (location === undefined) return balasan;
-    return this.ikuti(situs, location, balasan.status === 307 ? badan : undefined);
-  }
 }

@@ -107,7 +107,7 @@ test("pemilik dan pembeli memakai warung dari panduan pada saat yang sama", asyn
   const beli = async (siapa: Peramban, barang: string) => {
     const [, token] = /name="_csrf"\s+value="([^"]+)"/.exec(await isi(siapa, "/keranjang")) ?? [];
     const badan = `_csrf=${token}&barang=${barang}`;
-    await Promise.all([1, 2].map(() => siapa.ikuti(server, "/keranjang", badan)));
+    await Promise.all([1, 2].map(() => siapa.buka(server, "/keranjang", badan)));
   };
 
   await beli(pemilik, "Kopi");
