@@ -27,7 +27,7 @@ interface Statement {
   safeIntegers(): this;
   /** Only for statements that give rows, as `columns`. */
   raw(): this;
-  columns(): readonly { name: string; type: string | null }[];
+  columns(): readonly { name: string }[];
   iterate(...nilai: unknown[]): Iterable<NilaiKolom[]>;
   all(...nilai: unknown[]): NilaiKolom[][];
   run(...nilai: unknown[]): Perubahan;
@@ -64,7 +64,6 @@ function bungkus(Pustaka: Pustaka, basisData: Database): BasisDataTerbuka {
       return {
         berbaris: pernyataan.reader,
         kolom: () => pernyataan.columns().map(({ name }) => name),
-        tipe: () => pernyataan.columns().map(({ type }) => type),
         baris: (nilai) => pernyataan.iterate(...nilai),
         semua: (nilai) => pernyataan.all(...nilai),
         ubah: (nilai) => pernyataan.run(...nilai),

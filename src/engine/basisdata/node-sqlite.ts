@@ -23,7 +23,7 @@ interface Modul {
   DatabaseSync: Pustaka;
 }
 interface StatementSync {
-  columns(): readonly { name: string; type: string | null }[];
+  columns(): readonly { name: string }[];
   iterate(...nilai: unknown[]): Iterable<NilaiKolom[]>;
   all(...nilai: unknown[]): NilaiKolom[][];
   run(...nilai: unknown[]): Perubahan;
@@ -96,7 +96,6 @@ function bungkus(Pustaka: Pustaka, basisData: DatabaseSync): BasisDataTerbuka {
       return {
         berbaris: pernyataan.columns().length > 0,
         kolom: () => pernyataan.columns().map(({ name }) => name),
-        tipe: () => pernyataan.columns().map(({ type }) => type),
         baris: (nilai) => pernyataan.iterate(...periksa(nilai)),
         semua: (nilai) => pernyataan.all(...periksa(nilai)),
         ubah: (nilai) => pernyataan.run(...periksa(nilai)),

@@ -27,8 +27,6 @@ export interface Pernyataan {
   readonly berbaris: boolean;
   /** The names of the columns, as they are now. */
   kolom(): string[];
-  /** The types that they have in the tables which they come from as they are, and else null. */
-  tipe(): (string | null)[];
   /** The values of each row in the order of its columns, which is far quicker than an object for each. */
   baris(nilai: readonly NilaiKolom[]): Iterable<readonly NilaiKolom[]>;
   /** The same at once, which is quicker still, for those who know that they are few. */

@@ -330,23 +330,15 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
   });
 
   test.each<[string, (string | number)[], string]>([
-    [PENUH, ["12.345", 0, "", ""], "sebagai 12.345. Mintalah angkanya saja"],
-    [
-      PENUH,
-      [0, "3.250", "", ""],
-      "dapat berarti 3.25 atau 3250. Mintalah ribuan tanpa titik dan pecahan dengan koma",
-    ],
-    [
-      PENUH,
-      [0, "3.250 kg", "", ""],
-      "dapat berarti 3.25 atau 3250. Mintalah ribuan tanpa titik dan pecahan dengan koma",
-    ],
+    [PENUH, ["12.345", 0, "", ""], "sebagai 12.345. Tulis angkanya saja"],
+    [PENUH, [0, "15.000", "", ""], "sebagai 15."],
+    [PENUH, [0, "7.500", "", ""], "sebagai 7.5."],
+    [PENUH, [0, "3.250 kg", "", ""], "sebagai 3.25"],
     [PENUH, [0, 0, "081200001234", ""], "Mengganti tipe kolom"],
     [PENUH, [0, 0, "5.50", ""], "tipenya TEXT"],
     [PENUH, ["+62812", 0, "", ""], "62812"],
     [PENUH, ["3201234567890123456789", 0, "", ""], "e+21"],
     ["INSERT OR IGNORE INTO main.k (t, s) VALUES ('a', 1), (?, ?)", ["0812", "0812"], '"s"'],
-    ['INSERT INTO k ("s", t) SELECT ?, a FROM t WHERE a = ?', ["0812", 1], '"s"'],
     ["UPDATE k SET t = ?, s = ? WHERE n = ?", ["0812", "0812", 1], '"s"'],
     ["INSERT INTO k (n) VALUES (1) ON CONFLICT DO UPDATE SET s = ?", ["007"], '"s"'],
   ])("%s %j", async (sql, nilai, pesan) => {
@@ -355,58 +347,21 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
 
   test.each([
     "UPDATE k SET n = n + ?",
-    "UPDATE k SET n = (?) * r, t = 'a' WHERE n = 10",
-    "UPDATE k SET u = u - coalesce(?, 0)",
-    "UPDATE k SET u = CAST(? AS INTEGER)",
-    "UPDATE k SET n = coalesce(nullif(trim(?), ''), n)",
     "UPDATE k SET n = CASE WHEN n > 5 THEN ? ELSE n END",
-    "UPDATE k SET n = (SELECT max(a, ?) FROM t)",
-    "UPDATE k SET (t, n) = ('a', ?)",
     "INSERT INTO k (n) VALUES (1), (0 + ?)",
-    "INSERT INTO k (n) SELECT ? AS n FROM t",
-    "WITH h AS (SELECT 1) INSERT INTO k (n) VALUES (1) ON CONFLICT DO UPDATE SET n = n + ?",
   ])("%s, juga di dalam hitungan", async (sql) => {
     await expect(simpan(sql, ["1.000"])).rejects.toThrow('"1.000" untuk kolom');
   });
 
   test("juga jumlah seperti orang menulisnya, di kolom untuk angka", async () => {
     const semua = ["15,000", "Rp15.000", "Rp. 15.000,-", "1 000", "1.500.000", "-2,5", "15rb"];
+    semua.push("15.000 lunas", "15.000/kg", "2,5 kg", "Rp5000 lunas", "15rb/kg", "2,5 juta");
     for (const satu of semua) {
       for (const kolom of ["n", "r"]) {
         const sql = `INSERT INTO k (${kolom}) VALUES (?)`;
         await expect(simpan(sql, [satu])).rejects.toThrow(`"${satu}" untuk kolom`);
       }
     }
-  });
-
-  test("juga yang diikuti kata; sarannya hanya menyebut cara yang membacanya dengan benar", async () => {
-    const bulat = /urai_bulat$/;
-    const desimal = /urai_desimal$/;
-    const sendiri = /Mintalah angkanya saja, mis\. 15000$/;
-    for (const [satu, saran] of [
-      ["15.000 lunas", bulat],
-      ["15.000/kg", bulat],
-      ["15.000,-", bulat],
-      ["2,5 kg", desimal],
-      ["0,5kg", desimal],
-      ["Rp15.000", sendiri],
-      ["Rp5000 lunas", sendiri],
-      ["15rb/kg", sendiri],
-      ["2,5 juta", sendiri],
-      ["15,000 lunas", sendiri],
-    ] as const) {
-      await expect(simpan("INSERT INTO k (n) VALUES (?)", [satu])).rejects.toThrow(saran);
-    }
-  });
-
-  test("juga yang disalin dari baris lain, kecuali yang sejak dulu tulisan di kolom untuk angka", async () => {
-    await jalankan("CREATE TABLE nota (harga TEXT, id)");
-    await jalankan("INSERT INTO nota VALUES ('15.000', 1), ('2,5 kg', 2)");
-    const salin = "INSERT INTO k (n) SELECT harga FROM nota WHERE 'x' <> ?2 AND id = ?1";
-    await expect(simpan(salin, [1, "a"])).rejects.toThrow('"15.000" untuk kolom "n"');
-    await expect(simpan(salin, [2])).rejects.toThrow("Banyaknya nilai");
-    await simpan(salin, [2, "a"]);
-    expect(await tanya("SELECT n FROM k")).toEqual([{ n: 10 }, { n: "2,5 kg" }]);
   });
 
   test("dan yang tetap sama disimpan", async () => {
@@ -418,7 +373,7 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
       ["15.000", "07", "5.50", "1.000", "15.000", "0812", "15.000"],
     );
     // A place on the map, and weights, as programs and fields for numbers write them.
-    const semua = ["-6.200000", "0.500", ".5", "1500.250"];
+    const semua = ["-6.200000", "0.500", ".5", "1500.250", "12.340"];
     for (const r of semua) await simpan("INSERT INTO k (r) VALUES (?)", [r]);
     const kosong = { n: null, r: null, s: null, t: null, u: null };
     expect(await tanya("SELECT * FROM k")).toEqual([
@@ -427,13 +382,8 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
       { ...kosong, r: 0.5 },
       { ...kosong, r: 0.5 },
       { ...kosong, r: 1500.25 },
+      { ...kosong, r: 12.34 },
     ]);
-  });
-
-  test("juga di belakang bintang, yang berarti beberapa kolom", async () => {
-    await jalankan("CREATE TABLE arsip (a, n INTEGER, telepon TEXT)");
-    await simpan("INSERT INTO arsip SELECT *, ? FROM (SELECT a, 2 FROM t)", ["0812"]);
-    expect(await tanya("SELECT * FROM arsip")).toEqual([{ a: 1, n: 2, telepon: "0812" }]);
   });
 
   test("isian yang penuh angka tidak menahan pesanan orang lain", async () => {

@@ -78,7 +78,10 @@ test.each<[string, BadanPermintaan | undefined, 400 | undefined, string?]>([
     galat = g;
   }
   expect(galat).toBeInstanceOf(Error);
-  expect(konteks(badan, id).kenaliGalatBadan(galat)).toBe(status);
+  const dariBasisData = new Error('"3.250" untuk kolom "berat" akan terhitung sebagai 3.25.');
+  for (const satu of [galat, dariBasisData]) {
+    expect(konteks(badan, id).kenaliGalatBadan(satu)).toBe(status);
+  }
 });
 
 describe("respons", () => {
