@@ -1,7 +1,7 @@
 import type { Baru, LiteralRegex } from "../../inti/simpul.ts";
 import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { apakahEksponensial } from "../util/risiko-regex.ts";
+import { temukanRisikoBacktrack } from "../util/pola-regex.ts";
 
 export const id = "regex-berisiko-bt";
 
@@ -16,17 +16,14 @@ export function periksa({ ast }: KonteksAnalisis): Temuan[] {
     const regex = bacaRegex(simpul);
     if (!regex) return [];
     const { pola, bendera } = regex;
-    if (!apakahEksponensial(pola, bendera)) return [];
-    return [
-      {
-        jenis: id,
-        nama: pendekkan(pola, PANJANG_NAMA),
-        pesan: `Regex /${pendekkan(pola, PANJANG_POLA_DI_PESAN)}/${bendera} berisiko backtracking katastrofik (ReDoS): bagian yang diulang dapat membagi masukan yang sama dengan banyak cara (mis. "(a+)+" atau "(a|a)*"). Pada masukan tak tepercaya, waktu pencocokan bisa eksponensial dan membekukan proses. Perbaiki dengan pola tak ambigu (beri penutup tetap antar iterasi, hindari pengulang bersarang), batasi panjang masukan sebelum mencocokkan, atau gunakan pencocokan tanpa regex.`,
-        baris: simpul.baris,
-        kolom: simpul.kolom,
-        saran: null,
-      },
-    ];
+    return temukanRisikoBacktrack(pola, bendera).map(({ alasan }) => ({
+      jenis: id,
+      nama: pendekkan(pola, PANJANG_NAMA),
+      pesan: `Regex /${pendekkan(pola, PANJANG_POLA_DI_PESAN)}/${bendera} berisiko backtracking katastrofik (ReDoS): ${alasan}. Pada masukan tak tepercaya, waktu pencocokan bisa eksponensial dan membekukan proses. Perbaiki dengan pola tak ambigu (beri penutup tetap antar iterasi, hindari pengulang bersarang), batasi panjang masukan sebelum mencocokkan, atau gunakan pencocokan tanpa regex.`,
+      baris: simpul.baris,
+      kolom: simpul.kolom,
+      saran: null,
+    }));
   });
 }
 

@@ -1,14 +1,18 @@
 import { apakahKodeAkhirBaris } from "../../inti/leksikal.ts";
 
-/** Reads a regular expression into a coarse tree. It is never run; what cannot be read, or is too large, has none. */
+/**
+ * Tells whether a regular expression can take exponential time: when a group that it repeats can take the same text in
+ * several ways, all of them are tried before the text is refused. It is never run, but read into a coarse tree; what
+ * cannot be read, or is too large, has none.
+ */
 
 /** A set of sample characters, one bit per sample. */
-export type Himpunan = Uint32Array;
+type Himpunan = Uint32Array;
 
 /** A pattern, or the inside of a group: alternatives, each a sequence of nodes. */
-export type Alternatif = SimpulPola[][];
+type Alternatif = SimpulPola[][];
 
-export type SimpulPola =
+type SimpulPola =
   /** One character of the set. */
   | { t: "kar"; m: Himpunan }
   /** An assertion without width, and a back-reference. */
@@ -16,6 +20,11 @@ export type SimpulPola =
   | { t: "ref" }
   | { t: "ulang"; n: SimpulPola; min: number; max: number }
   | { t: "grup"; alt: Alternatif; jenis: "tangkap" | "tak-tangkap" | "lihat" };
+
+interface RisikoBacktrack {
+  jenis: "pengulang-akhir" | "alternatif-tumpang-tindih";
+  alasan: string;
+}
 
 type Uji = (kode: number) => boolean;
 
@@ -48,6 +57,14 @@ const BUKAN_AKHIR_BARIS = himpunan((k) => !apakahKodeAkhirBaris(k));
 const BIT_HURUF = 0x07fffffe;
 const KATA_HURUF_BESAR = 2;
 
+/** From this bound on, a quantifier repeats often enough to matter. */
+const BATAS_ULANG_BANYAK = 20;
+
+const ALASAN: Readonly<Record<RisikoBacktrack["jenis"], string>> = {
+  "pengulang-akhir": String.raw`grup yang diulang diakhiri pengulang berukuran variabel (mis. "(a+)+" atau "(\w+\s?)*"): tiap iterasi dapat membagi masukan dengan banyak cara`,
+  "alternatif-tumpang-tindih": String.raw`grup yang diulang memuat alternatif yang saling bertumpuk (mis. "(a|a)*" atau "(\w|\d)+"): masukan yang sama cocok lewat banyak jalur`,
+};
+
 const BATAS_SIMPUL_POLA = 4000;
 /** Levels of groups within groups. */
 const BATAS_KEDALAMAN_POLA = 64;
@@ -75,6 +92,69 @@ const ESCAPE_KENDALI: ReadonlyMap<string, number> = new Map([
   ["f", 12],
 ]);
 
+/** At most one of each kind. */
+export function temukanRisikoBacktrack(pola: string, bendera = ""): RisikoBacktrack[] {
+  const jenis = new Set<RisikoBacktrack["jenis"]>();
+  const kunjungi = (alternatif: Alternatif): void => {
+    for (const simpul of alternatif.flat()) {
+      const isi = simpul.t === "ulang" ? simpul.n : simpul;
+      if (isi.t !== "grup") continue;
+      if (simpul.t === "ulang" && simpul.max >= BATAS_ULANG_BANYAK && isi.jenis !== "lihat") {
+        if (isi.alt.some(akhirVariabel)) jenis.add("pengulang-akhir");
+        const bertumpuk = isi.alt.some((a, i) => isi.alt.some((b, j) => i < j && sejalan(a, b)));
+        if (bertumpuk) jenis.add("alternatif-tumpang-tindih");
+      }
+      kunjungi(isi.alt);
+    }
+  };
+  kunjungi(pindaiPola(pola, bendera) ?? []);
+  return Array.from(jenis, (satu) => ({ jenis: satu, alasan: ALASAN[satu] }));
+}
+
+/** Whether what ends an iteration may as well begin the next: in `(a+)+`, but not in `(-a+)+`. */
+function akhirVariabel(urutan: readonly SimpulPola[]): boolean {
+  const awal = tepi(urutan);
+  return tepi([...urutan].reverse()).some(
+    ({ isi, variabel }) => variabel && awal.some((satu) => apakahBeririsan(satu.isi, isi)),
+  );
+}
+
+interface Tepi {
+  isi: Himpunan;
+  variabel: boolean;
+}
+
+/** The characters with which a sequence can begin: beyond what may be missing the next ones count as well. */
+function tepi(urutan: readonly SimpulPola[], variabel = false): Tepi[] {
+  const hasil: Tepi[] = [];
+  for (const simpul of urutan) {
+    if (simpul.t === "nol" || (simpul.t === "grup" && simpul.jenis === "lihat")) continue;
+    const berubah = variabel || (simpul.t === "ulang" && simpul.min !== simpul.max);
+    const isi = simpul.t === "ulang" ? simpul.n : simpul;
+    if (isi.t === "kar") hasil.push({ isi: isi.m, variabel: berubah });
+    else if (isi.t === "grup") hasil.push(...isi.alt.flatMap((satu) => tepi(satu, berubah)));
+    if (simpul.t !== "ulang" || simpul.min > 0) break;
+  }
+  return hasil;
+}
+
+/** Whether two alternatives can take the same text, as far as both go. */
+function sejalan(a: readonly SimpulPola[], b: readonly SimpulPola[]): boolean {
+  const panjang = Math.min(a.length, b.length);
+  return (
+    panjang > 0 &&
+    a.slice(0, panjang).every((satu, i) => {
+      const [x, y] = [himpunanDari(satu), himpunanDari(b[i])];
+      return x !== null && y !== null && apakahBeririsan(x, y);
+    })
+  );
+}
+
+function himpunanDari(simpul: SimpulPola): Himpunan | null {
+  const isi = simpul.t === "ulang" ? simpul.n : simpul;
+  return isi.t === "kar" ? isi.m : null;
+}
+
 /** The tree of a pattern, or null when it cannot be read. */
 export function pindaiPola(pola: string, bendera = ""): Alternatif | null {
   const pemindai = new Pemindai(pola, bendera);
@@ -87,7 +167,7 @@ export function pindaiPola(pola: string, bendera = ""): Alternatif | null {
   }
 }
 
-export function apakahBeririsan(x: Himpunan, y: Himpunan): boolean {
+function apakahBeririsan(x: Himpunan, y: Himpunan): boolean {
   for (let i = 0; i < KATA_HIMPUNAN; i++) if ((x[i] & y[i]) !== 0) return true;
   return false;
 }
