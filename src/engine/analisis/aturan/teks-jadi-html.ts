@@ -1,7 +1,7 @@
 import type { Ekspresi, Posisi } from "../../inti/simpul.ts";
 import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { nilaiKembali, PelacakTeks } from "../util/teks-asing.ts";
+import { PelacakTeks } from "../util/teks-asing.ts";
 import { tulisanPendek } from "../util/tulisan.ts";
 
 export const id = "teks-jadi-html";
@@ -23,11 +23,11 @@ export function periksa({ ast, tabel, opsi }: KonteksAnalisis): Temuan[] {
     return isi ? [isi] : [];
   });
   const temuan = new Map<Ekspresi, Temuan>();
-  for (const nilai of [...nilaiKembali(ast), ...dikirim]) {
+  for (const nilai of [...pelacak.jawaban(), ...dikirim]) {
     const asal = pelacak.asal(nilai);
-    const { rangkaian } = pelacak;
-    if (!asal || (!rangkaian && nilai.tipe !== "Panggilan" && apakahKumpulan(asal))) continue;
-    const isi = rangkaian ?? nilai;
+    const dirangkai = nilai.tipe === "Biner" || nilai.tipe === "TemplateLiteral";
+    if (!asal || (!dirangkai && apakahKumpulan(asal))) continue;
+    const isi = nilai;
     const nama = tulisanAsal(asal);
     const html = sebagaiHtml(isi);
     const json = nilai.tipe === "Panggilan" && tulisanPendek(nilai.pemanggil) === "json.ke_teks";
