@@ -8,7 +8,6 @@ import * as anggotaStatisTakDikenal from "./aturan/anggota-statis-tak-dikenal.ts
 import * as angkaBertitik from "./aturan/angka-bertitik.ts";
 import * as atributServer from "./aturan/atribut-server.ts";
 import * as awakutuTertinggal from "./aturan/awakutu-tertinggal.ts";
-import * as bawaanBersama from "./aturan/bawaan-bersama.ts";
 import * as belumDipanggil from "./aturan/belum-dipanggil.ts";
 import * as belumDitunggu from "./aturan/belum-ditunggu.ts";
 import * as bukanFungsi from "./aturan/bukan-fungsi.ts";
@@ -85,7 +84,6 @@ export const ATURAN_BAWAAN: readonly Aturan[] = Object.freeze([
   syaratKeliru,
   alihanTanpaGaris,
   kelasTanpaBaru,
-  bawaanBersama,
   kasusSyarat,
   atributServer,
   teksJadiHtml,

@@ -19,11 +19,6 @@ const CONTOH: Readonly<Record<JenisNilai, object>> = {
   janji: Promise.resolve(),
 };
 
-/** As JavaScript names it. */
-export function kelasNilai(jenis: JenisNilai): string {
-  return CONTOH[jenis].constructor.name;
-}
-
 const ANGGOTA: ReadonlyMap<JenisNilai, ReadonlySet<string>> = new Map(
   (Object.keys(CONTOH) as JenisNilai[]).map((jenis) => [
     jenis,

@@ -13,7 +13,6 @@ import { PencocokRute } from "../rute/matcher.ts";
 import { parseRuteDariSource } from "../rute/parser.ts";
 import type { Bertahap } from "../util/bertahap.ts";
 import { bacaFileAmanDalamRoot } from "../util/jalur-aman.ts";
-import { anggotaDitimpa } from "./anggota-ditimpa.ts";
 import { berkasIkut } from "./berkas-ikut.ts";
 import { bangunHalaman } from "./halaman.ts";
 import {
@@ -69,7 +68,6 @@ export function* bangunProyek(
   });
   const isi = new Map<string, string>();
   let basisData = false;
-  const ditimpa = new Set<string>();
   const klien = new Map<string, string | null>();
   /** A component that several pages import is at fault only once. */
   const dilaporkan = new Set<string>();
@@ -87,7 +85,6 @@ export function* bangunProyek(
       const halaman = bangunHalaman(root, target, (temuan) => lapor(temuan, target));
       const { program, peta, klien: skrip } = yield* langkahBerkas(target, halaman);
       basisData ||= memakaiBasisData(program);
-      for (const nama of anggotaDitimpa(program)) ditimpa.add(nama);
       const terbangun: HalamanTerbangun = { program, peta: Object.fromEntries(peta) };
       isi.set(berkasProgram(target), JSON.stringify(terbangun));
       if (!skrip) continue;
@@ -107,7 +104,6 @@ export function* bangunProyek(
   const manifest: Manifest = {
     versi: VERSI,
     basisData,
-    ditimpa: [...ditimpa].sort(),
     rute: rute.map(({ metode, path, target }) => ({
       metode,
       path,

@@ -7,8 +7,6 @@ export interface Manifest {
   versi: string;
   /** Some page asks for a database. */
   basisData: boolean;
-  /** Names of built-in members that its code gives to objects of its own. */
-  ditimpa: string[];
   rute: RuteTerbangun[];
   /** What visitors may have as it is, from the folder "statis". */
   statis: string[];

@@ -17,7 +17,7 @@ export function buatFungsi(isi: string, nama: readonly string[]): FungsiJadi {
 }
 
 /** What all functions of a kind inherit from. */
-export function prototipeFungsi(): object[] {
+function prototipeFungsi(): object[] {
   const fungsi = [() => {}, async () => {}, function* () {}, async function* () {}];
   return fungsi.map((satu) => Object.getPrototypeOf(satu));
 }

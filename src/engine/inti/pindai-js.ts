@@ -32,9 +32,6 @@ const GARIS_MIRING_BALIK = 92;
 const BACKTICK = 96;
 const KURAWAL_BUKA = 123;
 
-/** What stands behind a target that gets a value. */
-export const PENUGASAN_JS = /\s*(?:=(?![=>])|(?:\*\*|<<|>>>?|&&|\|\||\?\?|[-+*/%&|^])=|\+\+|--)/y;
-
 /** The signs of several characters that decide what a slash behind them is. */
 const TANDA_PANJANG = ["...", "=>", "++", "--"];
 

@@ -20,8 +20,6 @@ export interface IsiSitus {
   };
   halaman: readonly IsiProgram[];
   peta: PetaSumber;
-  /** Names of built-in members that the pages give to objects of their own. */
-  ditimpa: readonly string[];
   /** What loads the client script of a page, for those that have one. */
   tagSkrip: ReadonlyMap<string, string>;
   lingkungan: IsiLingkungan;

@@ -79,7 +79,7 @@ export class SitusTerbangun implements Situs {
     this.tampilan = tampilan;
     this.catatan = new CatatanSitus(tampilan);
     this.header = headerSitus(env);
-    const { rute, basisData, ditimpa, statis }: Manifest = this.baca(BERKAS_MANIFEST);
+    const { rute, basisData, statis }: Manifest = this.baca(BERKAS_MANIFEST);
     this.statis = new Set(statis);
     this.sisa = isiStatis(join(folder, FOLDER_STATIS)).filter((rel) => !this.statis.has(rel));
     this.memakaiBasisData = basisData;
@@ -101,7 +101,6 @@ export class SitusTerbangun implements Situs {
       tagSkrip,
       halaman: Array.from(halaman.values(), ({ program }) => program),
       peta: this.peta,
-      ditimpa,
       lingkungan: muatEnv(milik, { env, ketat: false }),
       basisData: basisData ? { milik, program: process.argv[1] } : undefined,
     };

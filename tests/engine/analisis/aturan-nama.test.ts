@@ -97,23 +97,6 @@ describe("temuan", () => {
       ["ini-tanpa-pemilik ini 1:25"],
     ],
     [
-      "anggota baru untuk bahasa, dengan nama mana pun",
-      'String.prototype.kapital = 1;\nmatematika.acak = 1;\nmatematika["pi"] += 1;\ntetap P = Larik.prototype;\nP.akhir = 1;\nhapus Peta.prototype.get;\nobjek.gabung(P, { });',
-      [
-        "bawaan-bersama String.prototype.kapital 1:1",
-        "bawaan-bersama matematika.acak 2:1",
-        "bawaan-bersama matematika.pi 3:1",
-        "bawaan-bersama Larik.prototype.akhir 5:1",
-        "bawaan-bersama Peta.prototype.get 6:7",
-        "bawaan-bersama Larik.prototype 7:14",
-      ],
-    ],
-    [
-      "anggota baru lewat sebuah nilai",
-      'tetap d = ["a"];\n// abaikan-analisis: kode-dinamis\nd.__proto__.akhir = 1;\n// abaikan-analisis: kode-dinamis\nd[0].constructor.prototype.awal = 1;\n// abaikan-analisis: kode-dinamis\n"".constructor.prototype.awal = 1;',
-      ["bawaan-bersama Array.prototype.akhir 3:1", "bawaan-bersama String.prototype.awal 7:1"],
-    ],
-    [
       "anggota baru untuk milik program",
       "kelas Peta { }\nPeta.prototype.get = 1;\ntetap d = [];\nd.filter = Math.PI;\nfungsi f(Math) { Math.random = 1; }\nf(d);",
       [],
@@ -127,21 +110,6 @@ describe("temuan", () => {
   ])("%s", (_, sumber, temuan) => {
     expect(ringkas(sumber)).toEqual(temuan);
   });
-});
-
-test("bahasa yang diubah di js_asli", () => {
-  const badan = `const Map = {}; Map.x = 1; const a = { Math: 1 }; a.Math = 2;
-if (Math.PI == 3 || Math.max(1) >= 3) Object.assign({}, Math);
-String.prototype.kapital = () => "String.prototype.a = 1";
-Object.defineProperty(Array.prototype, "akhir", {}); delete JSON.parse; RegExp.$1;`;
-  const [{ pesan }, ...lain] = periksa("", { sumberJsAsli: [{ badan, baris: 1 }] });
-  expect(pesan).toContain("tulis fungsi sendiri, mis. fungsi kapital(nilai) { … }");
-  expect(lain.map(({ nama, baris, kolom }) => `${nama} ${baris}:${kolom}`)).toEqual([
-    "Array.prototype 5:1",
-    "JSON.parse 5:54",
-    "RegExp.$1 5:73",
-  ]);
-  expect(periksa("Math.x = 1;", { profil: "klien" })).toEqual([]);
 });
 
 describe("induk-sebelum-ini", () => {

@@ -64,7 +64,6 @@ test("proyek baru: halaman, komponen, pustaka, rute, build", () => {
     versi: "0.1.0",
     basisData: false,
     statis: ["gaya.css"],
-    ditimpa: [],
     rute: [
       { metode: "GET", path: "/", target: "halaman/beranda.indo", klien: null },
       {

@@ -1,103 +1,9 @@
-/**
- * The visitors of a built site share the rooms in which its pages run, the language's own objects
- * included. None of them may notice, and neither may who has written the pages.
- */
+/** Pages of a built site answer as they did while they were written, though their visitors share the language. */
 import type { ChildProcess } from "node:child_process";
-import { createServer } from "node:http";
-import type { AddressInfo } from "node:net";
 import { join } from "node:path";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, test } from "vitest";
 import { Situs } from "../server/situs.ts";
 import { bangun, beriPustakaBasisData, jalankanServer, portDari } from "./dist.ts";
-
-/**
- * Leaves a mark at every object that a page can get hold of, by whatever it reads or calls, and tells
- * which of them have one from before.
- */
-const TANDAI = `pakai Kartu dari "kartu.kwg";
-asinkron fungsi tandai_semua() {
-  js_asli {
-    const TANDA = Symbol.for("tanda");
-    const LEWATI = /^(wait|waitAsync|set(Timeout|Interval|Immediate)|fetch|__kwg_.*)$/;
-    const daftarArgumen = () =>
-      [[], ["a"], [{}], [() => "a", 1], [[["a", 1]]], [/a/g, "b"], ["%", "http://a"]];
-    const jalur = new Map();
-    const kelasDicoba = new Set();
-    const akanDicoba = [];
-    // What the members of an object give is looked at, too, and so once more for the first of each class.
-    const lihat = (nilai, letak, sisa) => {
-      if (Object(nilai) !== nilai || jalur.has(nilai)) return;
-      jalur.set(nilai, letak);
-      const kelas = Object.getPrototypeOf(nilai);
-      const pertama = typeof nilai === "object" && !kelasDicoba.has(kelas);
-      if (sisa === 2 || (sisa === 1 && pertama)) akanDicoba.push([nilai, letak, sisa - 1]);
-      kelasDicoba.add(kelas);
-      lihat(kelas, letak + ".__proto__", 0);
-      for (const nama of Reflect.ownKeys(nilai).slice(0, 200)) {
-        const { value, get, set } = Reflect.getOwnPropertyDescriptor(nilai, nama);
-        for (const isi of [value, get, set]) lihat(isi, letak + "." + String(nama), 0);
-      }
-    };
-    const coba = (kerja, letak, sisa) => {
-      const terima = (isi) => lihat(isi, letak, sisa);
-      try {
-        const hasil = kerja();
-        terima(hasil);
-        if (hasil instanceof Promise) hasil.then(terima, terima);
-      } catch (galat) {
-        terima(galat);
-      }
-    };
-    const cobaAnggota = (objek, letak, sisa) => {
-      for (const argumen of typeof objek === "function" ? daftarArgumen() : []) {
-        coba(() => objek(...argumen), letak + "()", sisa);
-        coba(() => new objek(...argumen), "new " + letak, sisa);
-      }
-      for (let asal = objek; asal; asal = Object.getPrototypeOf(asal)) {
-        for (const nama of Reflect.ownKeys(asal)) {
-          if (LEWATI.test(String(nama))) continue;
-          const bagian = letak + "." + String(nama);
-          coba(() => objek[nama], bagian, sisa);
-          for (const argumen of daftarArgumen()) {
-            coba(() => objek[nama](...argumen), bagian + "()", sisa);
-          }
-        }
-      }
-    };
-    const awal = {
-      Math, JSON, Object, Array, String, Number, Boolean, BigInt, Date, RegExp, Error, Map, Set, Promise,
-      Symbol, Intl, WeakMap, WeakSet, WeakRef, FinalizationRegistry, Proxy, Reflect, Atomics, WebAssembly,
-      ArrayBuffer, SharedArrayBuffer, DataView, Uint8Array, Float64Array, AggregateError, TypeError,
-      URIError, parseInt, isNaN, encodeURI, decodeURIComponent, escape, structuredClone, TextEncoder,
-      TextDecoder, URL, URLSearchParams, atob, btoa, queueMicrotask, clearTimeout, permintaan, respons,
-      basisData, lingkungan, __kwg, Kartu, fetch,
-      fungsi: [() => {}, async () => {}, function* () {}, async function* () {}, class {}],
-      hasil: [
-        (function* () {})(), (async function* () {})(), new Intl.Segmenter().segment("a"),
-        new TextDecoder("utf-16le"), "a".matchAll(/a/g), [].values(), new Map([[1, 2]]).keys(),
-      ],
-      jawaban: await fetch("http://localhost:" + permintaan.query.port),
-    };
-    for (const [nama, nilai] of Object.entries(awal)) lihat(nilai, nama, 2);
-    // Until the promises, too, have brought nothing new.
-    for (let sepi = 0; sepi < 3; sepi++) {
-      for (const isi of akanDicoba.splice(0)) {
-        sepi = 0;
-        cobaAnggota(...isi);
-      }
-      await new Promise((lanjut) => setTimeout(lanjut, 1));
-    }
-    const bertanda = [];
-    for (const [objek, letak] of jalur) {
-      const isi = objek instanceof Map ? objek : new Map();
-      if (Object.hasOwn(objek, TANDA) || isi.has(TANDA)) bertanda.push(letak);
-      Reflect.defineProperty(objek, TANDA, { value: true });
-      isi.set(TANDA, true);
-    }
-    return { bertanda, banyak: jalur.size > 2000 };
-  }
-}
-kembalikan tandai_semua();`;
 
 /** Each gives other members to objects of its own, so that none of them helps another. */
 const BIASA: Readonly<Record<string, string>> = {
@@ -135,61 +41,32 @@ const BIASA: Readonly<Record<string, string>> = {
 };
 
 const nama = Object.keys(BIASA);
-const rute = ["tandai", "diam", ...nama.keys()].map((n) => `rute.halaman("/${n}", "${n}.indo");`);
+const rute = ["titip", ...nama.keys()].map((n) => `rute.halaman("/${n}", "${n}.indo");`);
 const proyek = new Situs({
   "rute.kwg": rute.join("\n"),
-  "kartu.kwg": "komponen Kartu(judul):\n<h2>{{ judul }}</h2>",
-  "tandai.indo": TANDAI,
-  // Whoever sends the name of a built-in member reaches what all have.
-  "diam.indo": `tetap k = {}; tetap nama = permintaan.query.nama;
-k[nama] bila_kosong= {};
-coba { k[nama].siapa bila_kosong= permintaan.query.telepon; } tangkap (g) { kembalikan g.pesan; }
-kembalikan k[nama].siapa;`,
+  "titip.indo": `tetap { wadah, satu, dua, isi } = permintaan.query;
+tetap k = wadah sama_dengan "larik" ? [] : {};
+k[satu] bila_kosong= {};
+jika (dua) { k[satu][dua] bila_kosong= {}; }
+tetap tempat = dua ? k[satu][dua] : k[satu];
+tempat.siapa bila_kosong= isi;
+kembalikan [tempat.siapa, {}.siapa];`,
   ...Object.fromEntries(nama.map((satu, n) => [`${n}.indo`, BIASA[satu]])),
 });
 const terbit = new Situs({});
 let server: ChildProcess;
-/** Another site, whose answer leads to what Node.js has for the network. */
-const mitra = createServer((_permintaan, jawaban) => {
-  jawaban.setHeader("content-type", "application/x-www-form-urlencoded").end("a=1");
-});
-
 beforeAll(async () => {
-  await new Promise<void>((lanjut) => mitra.listen(0, "127.0.0.1", lanjut));
   expect(bangun(proyek.akar)).toMatchObject({ status: 0 });
   const dist = join(proyek.akar, "dist");
   beriPustakaBasisData(dist);
-  server = jalankanServer(dist, {
-    KWG_IZIN_JARINGAN: `localhost:${portMitra()}`,
-    KWG_IZIN_JARINGAN_PRIVAT: "1",
-  });
+  server = jalankanServer(dist, {});
   terbit.port = await portDari(server);
   await proyek.mulai();
 });
 afterAll(() => {
   server.kill("SIGKILL");
-  mitra.close();
   proyek.akhiri();
   terbit.akhiri();
-});
-
-const portMitra = () => (mitra.address() as AddressInfo).port;
-
-describe("yang dicapai sebuah halaman", () => {
-  test("tidak menyimpan tanda bagi pengunjung berikutnya", async () => {
-    for (let pengunjung = 0; pengunjung < 3; pengunjung++) {
-      const { teks } = await terbit.minta(`/tandai?port=${portMitra()}`);
-      expect(JSON.parse(teks)).toEqual({ bertanda: [], banyak: true });
-    }
-  });
-
-  test("tidak menyimpan nomor telepon di fungsi bawaan", async () => {
-    const minta = async (isi: string) => (await terbit.minta(`/diam?${isi}`)).teks;
-    expect(await minta("nama=budi&telepon=0811")).toBe("0811");
-    const pesan = 'Bawaan Kawung tidak dapat diubah di situs yang terbit: "siapa"';
-    expect(await minta("nama=toString&telepon=0812")).toBe(pesan);
-    expect(await minta("nama=toString")).toBe(pesan);
-  });
 });
 
 test.each(nama.map((satu, n) => [satu, n]))("menjawab sama sesudah terbit: %s", async (_, n) => {
@@ -201,19 +78,14 @@ test.each(nama.map((satu, n) => [satu, n]))("menjawab sama sesudah terbit: %s", 
   ]);
 });
 
-test("program yang mengubah bahasa tidak dapat dibangun", () => {
-  const situs = new Situs({
-    "rute.kwg": 'rute.halaman("/", "a.indo");',
-    "a.indo": 'pakai { kapital } dari "teks.indo";\nkembalikan kapital("a");',
-    "teks.indo":
-      "String.prototype.kapital = fungsi () { kembalikan ini.huruf_besar(); };\nmatematika.acak = 1;\nekspor fungsi kapital(teks) { kembalikan teks.kapital(); }",
-  });
-  const { status, stderr } = bangun(situs.akar);
-  situs.akhiri();
-  expect([status, stderr]).toEqual([
-    1,
-    expect.stringMatching(
-      /^✖ .*\nFile : teks\.indo\nPosisi: baris 1.*\nPesan: "String\.prototype\.kapital" .* tulis fungsi sendiri[^+]*\n\n✖ .*\nFile : teks\.indo\nPosisi: baris 2/,
-    ),
-  ]);
+test.each([
+  "satu=toString",
+  "satu=constructor",
+  "satu=constructor&dua=prototype",
+  "satu=__proto__",
+  "satu=map&wadah=larik",
+])("yang dititipkan di %s tidak sampai ke pengunjung berikutnya", async (tempat) => {
+  await terbit.minta(`/titip?${tempat}&isi=0811`);
+  expect((await terbit.minta(`/titip?${tempat}&isi=0812`)).teks).not.toContain("0811");
+  expect((await terbit.minta("/titip?satu=kopi&isi=0813")).teks).toBe('["0813",null]');
 });

@@ -10,8 +10,6 @@ import {
   symlinkSync,
   writeFileSync,
 } from "node:fs";
-import { createServer } from "node:http";
-import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
 import { penggerakSqlite } from "../../../src/engine/basisdata/sqlite.ts";
@@ -23,13 +21,10 @@ const MULAI = { timeout: 20_000 };
 
 const proyek = new Situs({
   "rute.kwg": `rute.halaman("/", "halaman/beranda.indo");
-rute.halaman("/ubah", "halaman/ubah.indo");
-rute.halaman("/lihat", "halaman/lihat.indo");
 rute.halaman("/galat", "halaman/galat.indo");
 rute.halaman("/macet", "halaman/macet.indo");
 rute.halaman("/tunggu", "halaman/tunggu.indo");
 rute.halaman("/jangkau", "halaman/jangkau.indo");
-rute.halaman("/kelas", "halaman/kelas.indo");
 rute.halaman("/titip", "halaman/titip.indo");
 rute.halaman("/pesan", "halaman/pesan.indo");
 rute.halaman("/sesi", "halaman/sesi.indo");
@@ -41,21 +36,6 @@ klien {
   dokumen.title = "klien";
 }
 kembalikan html { <html><body>{{ Kartu(judul: salam() + rupiah(5000) + lingkungan.ambil("KOTA")) }}</body></html> };`,
-  "halaman/ubah.indo": `fungsi coba_ubah(ubahan) { coba { ubahan(); kembalikan 0; } tangkap (g) { kembalikan 1; } }
-kelas Stok turunan Galat { konstruktor(p) { induk(p); ini.name = "Stok"; ini.toString = () => "sendiri"; } }
-fungsi tandai(milik_bersama) { milik_bersama.sisa = 1; }
-tetap markup = html { <p></p> };
-"rahasia pengunjung".match(/rahasia (\\w+)/);
-kembalikan [
-  coba_ubah(() => tandai(Array.prototype)),
-  coba_ubah(() => tandai(Math)),
-  coba_ubah(() => { lingkungan.ambil.sisa = 1; }),
-  coba_ubah(() => { markup.toString.sisa = 1; }),
-  coba_ubah(() => { (() => 1).constructor("return globalThis")().sisa = 1; }),
-  String(baru Stok("a")),
-];`,
-  "halaman/lihat.indo": `fungsi baca(milik_bersama, nama) { kembalikan milik_bersama[nama]; }
-kembalikan [[].sisa, Math.sisa, lingkungan.ambil.sisa, baca(RegExp, "$1")];`,
   "halaman/galat.indo": '\nkonsol.catat("dicetak");\ntetap a = kosong;\na.b();',
   // Holds its thread for ever, and takes no processor time from anybody.
   "halaman/macet.indo":
@@ -82,21 +62,6 @@ kembalikan [[].sisa, Math.sisa, lingkungan.ambil.sisa, baca(RegExp, "$1")];`,
   }
 }
 kembalikan coba_semua();`,
-  "halaman/kelas.indo": `asinkron fungsi yang_dapat_diubah() {
-  js_asli {
-    const jawaban = () => fetch("http://localhost:" + permintaan.query.port);
-    const satu = await jawaban();
-    const [aliran, lain] = satu.clone().body.tee();
-    const galat = await (async () => atob("*"))().catch((g) => g);
-    const galatImpor = await import("x").catch((g) => g);
-    const segmen = new Intl.Segmenter().segment("a");
-    const contoh = [galatImpor, new URLSearchParams().keys(), segmen, segmen[Symbol.iterator](), galat, satu, satu.headers,
-      satu.headers.keys(), aliran, aliran.getReader(), lain.values(), await satu.blob(), await (await jawaban()).formData()];
-    const kelas = contoh.map((nilai) => Object.getPrototypeOf(nilai));
-    return kelas.filter((nilai) => !Object.isFrozen(nilai)).map(String);
-  }
-}
-kembalikan yang_dapat_diubah();`,
   "halaman/tunggu.indo": `ubah jumlah = 0;
 kembalikan baru Janji(selesai => {
   tetap id = setInterval(() => { jumlah += 1; jika (jumlah > 2) { clearInterval(id); selesai(jumlah); } }, 1);
@@ -136,13 +101,7 @@ const tahan = () => Array.from({ length: 3 }, () => tujuan.minta("/macet"));
 /** They wait while other tests go on. */
 let tertahan: Promise<Balasan>[] | undefined;
 
-/** Another site, whose answers a page may fetch. */
-const mitra = createServer((_permintaan, jawaban) => {
-  jawaban.setHeader("content-type", "application/x-www-form-urlencoded").end("a=1");
-});
-
 beforeAll(async () => {
-  await new Promise<void>((lanjut) => mitra.listen(0, "127.0.0.1", lanjut));
   for (const [nama, asal] of Object.entries({
     "tautan.css": join(proyek.akar, ".env.local"),
     "gambar/tautan-atas": "..",
@@ -151,24 +110,18 @@ beforeAll(async () => {
   })) {
     symlinkSync(asal, join(proyek.akar, nama));
   }
-  expect(bangun(proyek.akar)).toMatchObject({ status: 0, stdout: "✓ dist/ dibangun: 12 rute.\n" });
+  expect(bangun(proyek.akar)).toMatchObject({ status: 0, stdout: "✓ dist/ dibangun: 9 rute.\n" });
   tujuan.tulis("statis/gambar/dihapus.png", "");
   cpSync(join(proyek.akar, "dist"), tujuan.akar, { recursive: true });
-  server = jalankanServer(tujuan.akar, {
-    KWG_IZIN_JARINGAN: `localhost:${portMitra()}`,
-    KWG_IZIN_JARINGAN_PRIVAT: "1",
-  });
+  server = jalankanServer(tujuan.akar, {});
   server.stderr?.on("data", (potongan) => (log += potongan));
   tujuan.port = await portDari(server);
 });
 afterAll(() => {
   server.kill("SIGKILL");
-  mitra.close();
   proyek.akhiri();
   tujuan.akhiri();
 });
-
-const portMitra = () => (mitra.address() as AddressInfo).port;
 
 const isi = async (jalur: string) => JSON.parse((await tujuan.minta(jalur)).teks);
 
@@ -219,15 +172,6 @@ test("halaman gagal dengan yang tidak ditunggunya, dan hanya halaman itu", async
 });
 
 describe("ruang yang dipakai bersama", () => {
-  test("tidak menyimpan apa pun dari pengunjung sebelumnya", async () => {
-    expect(await isi("/ubah")).toEqual([1, 1, 1, 1, 1, "sendiri"]);
-    expect(await isi("/lihat")).toEqual([null, null, null, null]);
-  });
-
-  test("tidak membagi kelas yang dapat diubah, juga yang datang dari jaringan", async () => {
-    expect(await isi(`/kelas?port=${portMitra()}`)).toEqual([]);
-  });
-
   test("melayani banyak halaman yang menunggu sekaligus", async () => {
     const semua = Array.from({ length: 20 }, () => isi("/tunggu"));
     expect(await Promise.all(semua)).toEqual(Array(20).fill(3));

@@ -20,8 +20,6 @@ import {
 } from "../../eksekusi/sekitar-program.ts";
 import type { IsiProgram } from "../../eksekusi/tautan.ts";
 import type { PermintaanLingkungan } from "../../runtime/permintaan-lingkungan.ts";
-import { membekukan } from "./galat-tetap.ts";
-import { bungkusFetch, MILIK_NODE } from "./kelas-node.ts";
 
 export interface MilikRuang {
   /** The site's variables as programs see them. */
@@ -53,8 +51,6 @@ const { nextTick } = process;
 const BERCABANG = /async|Promise|then|\\u/;
 
 export class Halaman {
-  /** Its code freezes objects of its own. */
-  readonly membekukan: boolean;
   private readonly isi: IsiProgram;
   private readonly ruang: MilikRuang;
   /** The names of the page's sources in stacks. */
@@ -69,11 +65,10 @@ export class Halaman {
 
   constructor(isi: IsiProgram, ruang: MilikRuang) {
     this.isi = isi;
-    this.membekukan = membekukan(isi);
     this.ruang = ruang;
     this.sumber = new Set([isi.nama, ...isi.pustaka.map(({ rel }) => rel)].map(namaDiStack));
-    const contoh = this.contohSekitar();
-    const { nama, nilai } = buatLingkup({ ...MILIK_NODE, ...contoh });
+    const contoh = this.susun(this.sekitar(buatKonteksHttp(), TANPA_PELAYAN));
+    const { nama, nilai } = buatLingkup(contoh);
     const buat = (kode: string, sumber: string) => buatFungsi(bungkusKode(kode, sumber), nama);
     this.nilaiTetap = nilai;
     this.letak = Object.keys(contoh).map((satu) => [satu, nama.indexOf(satu)]);
@@ -81,11 +76,6 @@ export class Halaman {
     const semuaKode = [isi.kode, ...isi.pustaka.map(({ skrip }) => skrip)];
     this.bercabang = semuaKode.some((kode) => BERCABANG.test(kode));
     this.pustaka = isi.pustaka.map(({ rel, skrip }) => buat(`(function(){ ${skrip}\n})()`, rel));
-  }
-
-  /** What every program of this page gets to see. */
-  contohSekitar(): Record<string, unknown> {
-    return this.susun(this.sekitar(buatKonteksHttp(), TANPA_PELAYAN));
   }
 
   async jalankan(http: PermintaanLingkungan, pelayan: Pelayan): Promise<HasilRuang> {
@@ -117,9 +107,7 @@ export class Halaman {
   }
 
   private susun(sekitar: Sekitar): Record<string, unknown> {
-    const isi = susunSekitar(this.isi.komponen, this.ruang.lingkungan, sekitar);
-    isi.fetch = bungkusFetch(isi.fetch);
-    return isi;
+    return susunSekitar(this.isi.komponen, this.ruang.lingkungan, sekitar);
   }
 }
 

@@ -1,12 +1,10 @@
 /** Where the script of a site's room begins: runs its pages, one request after the other. */
 import type * as UtasKerja from "node:worker_threads";
 import { telitiMetode } from "../../bahasa/metode-teliti.ts";
-import { buatRuntime } from "../../bahasa/runtime-html.ts";
 import { tolakTanpaJson } from "../../bahasa/tanpa-json.ts";
 import { sumberRealm } from "../../bahasa/terjemah-galat.ts";
 import type { Penggerak } from "../../basisdata/penggerak.ts";
 import { penggerakSqlite } from "../../basisdata/sqlite.ts";
-import { BatasMemori, BatasWaktu } from "../../eksekusi/batas-tercapai.ts";
 import { evaluasi } from "../../eksekusi/evaluasi.ts";
 import { bacaGalat } from "../../eksekusi/galat-program.ts";
 import { hubungiHost } from "../../eksekusi/hubungan-host.ts";
@@ -14,14 +12,11 @@ import { pasangJejak } from "../../eksekusi/jejak.ts";
 import { buatSaluranKonsol } from "../../eksekusi/keluaran-konsol.ts";
 import { buatKonteksHttp, buatKonteksServer } from "../../eksekusi/konteks-http.ts";
 import { buatLingkungan } from "../../eksekusi/lingkungan.ts";
-import { buatFungsi } from "../../eksekusi/pembuat-kode.ts";
+import { tutupPembuatKode } from "../../eksekusi/pembuat-kode.ts";
 import { pengukurNode } from "../../eksekusi/pengukur-node.ts";
-import { KesalahanPemanggilKomponen } from "../../komponen/perender.ts";
 import { jawabHalaman } from "../../server/jawaban.ts";
 import { PengambilGiliran } from "../giliran.ts";
 import type { Akhir, IsiRuang, PermintaanDikirim, PesanRuangSitus, PesanServer } from "../pesan.ts";
-import { bekukanBahasa } from "./bekukan.ts";
-import { jelaskanTetap, pasangPenjelas } from "./galat-tetap.ts";
 import { Halaman, type Pelayan } from "./halaman.ts";
 import { JanjiHalaman } from "./janji.ts";
 import { SaluranJawaban } from "./jawaban.ts";
@@ -43,7 +38,6 @@ const {
   tagSkrip,
   lingkungan,
   basisData,
-  ditimpa,
   giliran: sel,
 }: IsiRuang = workerData;
 const giliran = new PengambilGiliran(sel);
@@ -56,13 +50,10 @@ let kabarTerakhir = 0;
 const penuh = pengukurNode(process);
 let ukurLagi = 0;
 
-/** The page whose code runs, or was the last to do so. */
-let berjalan: Halaman | undefined;
 evaluasi(sumberRealm(), "terjemah-galat", { nama: [], nilai: [] });
 telitiMetode();
 tolakTanpaJson();
 pasangJejak(peta);
-pasangPenjelas(() => berjalan?.membekukan === false);
 const ruang = {
   lingkungan: buatLingkungan(lingkungan),
   saatDetak(kini: number) {
@@ -87,29 +78,25 @@ parentPort?.on("message", (pesan: PesanServer) => {
   else setImmediate(buka, pesan.buka);
 });
 
-void galatImpor().then((galat) => {
-  bekukanBahasa(
-    [
-      ...Array.from(halaman.values(), (satu) => satu.contohSekitar()),
-      // What programs get to see only while they run.
-      buatRuntime().html([""], []),
-      galat,
-      BatasWaktu,
-      BatasMemori,
-      KesalahanPemanggilKomponen,
-    ],
-    new Set(ditimpa),
-  );
-  kirim({ terbuka: true });
-});
+tutupPembuatKode();
+tutupYangDiwarisi();
+kirim({ terbuka: true });
 
-/** Node.js refuses `import()` with an error of a class to which nothing else leads. */
-async function galatImpor(): Promise<unknown> {
-  try {
-    return await buatFungsi('return import("")', [])();
-  } catch (galat) {
-    return galat;
+/**
+ * The pages of all visitors share the language, and a visitor may send any name: in a list the file folders of a
+ * stationer, "map", are a function of it. What a page keeps for him at `stok[nama].siapa` must not reach the next one.
+ */
+function tutupYangDiwarisi(): void {
+  // Old programs set it, and nobody needs to read it.
+  Object.defineProperty(Object.prototype, "__proto__", { get: undefined });
+  for (const { prototype } of [Object, Array]) {
+    for (const nama of Reflect.ownKeys(prototype)) {
+      Object.preventExtensions(Reflect.get(prototype, nama));
+    }
   }
+  // Where a page writes at `data[toko][barang].siapa`, they could be called "constructor" and "prototype".
+  Object.preventExtensions(Object.prototype);
+  Object.freeze(Object);
 }
 
 function muatPenggerak(): Penggerak | null {
@@ -133,11 +120,10 @@ async function layani(satu: PermintaanDikirim): Promise<void> {
   if (!giliran.mulai(nomor)) return;
   jawaban.saatMulai();
   const tujuan = halaman.get(target);
-  const pelayan = buatPelayan(nomor, tujuan);
+  const pelayan = buatPelayan(nomor);
   const http = permintaan === "" ? TANPA_PERMINTAAN : buatKonteksServer(permintaan);
   const gagalkan = (galat: unknown): Akhir => {
     const gagal = { ...bacaGalat(galat), statusHttp: http.kenaliGalatBadan(galat) };
-    if (tujuan?.membekukan === false) gagal.pesan = jelaskanTetap(gagal.pesan);
     return { gagal };
   };
   let akhir: Akhir;
@@ -156,10 +142,7 @@ async function layani(satu: PermintaanDikirim): Promise<void> {
 }
 
 /** `berjejak` tells whether the page has done something that must not happen twice. */
-function buatPelayan(
-  nomor: number,
-  tujuan: Halaman | undefined,
-): Pelayan & { berjejak: () => boolean } {
+function buatPelayan(nomor: number): Pelayan & { berjejak: () => boolean } {
   let berjejak = false;
   const saatJejak = () => {
     if (!berjejak) kirim({ jejak: nomor });
@@ -180,7 +163,6 @@ function buatPelayan(
       konsol.tulis(jenis, teks);
     },
     saatLanjut() {
-      berjalan = tujuan;
       giliran.lanjut(nomor);
       janji.lanjut(nomor);
     },
