@@ -1,11 +1,10 @@
-import { isChanged } from "../platform/device-error.ts";
+import { isChanged, whileOthersAreFaster } from "../platform/device-error.ts";
 import type { FoundFile } from "../platform/device-protocol.ts";
-import { type Base, NO_FILE } from "../platform/file-base.ts";
+import { type Base, NO_FILE, signOfText } from "../platform/file-base.ts";
 import type { FileChange } from "../platform/files.ts";
 import { type FileCalls, type NodeFs, nodeFsOver } from "./node-fs.ts";
 import { dirname, resolve } from "./shims/path.ts";
 import type { Backend } from "./vfs-device.ts";
-import { TextEdits, type Typist } from "./vfs-edits.ts";
 import {
   type Beside,
   type ChangedFile,
@@ -37,7 +36,6 @@ export class Vfs extends VisibleFiles implements FileCalls {
   private readonly listeners = new Set<VfsListener>();
   /** Changes are counted: their answers can come in another order. */
   private lastChange = 0;
-  private readonly edits = new TextEdits(this);
 
   /** Outside of `home` there is nothing but what is mounted. */
   constructor(home = "/") {
@@ -50,10 +48,6 @@ export class Vfs extends VisibleFiles implements FileCalls {
     return () => {
       this.listeners.delete(listener);
     };
-  }
-
-  followTypist(typist: Typist): void {
-    this.edits.typist = typist;
   }
 
   setBackend(backend: Backend): void {
@@ -102,15 +96,17 @@ export class Vfs extends VisibleFiles implements FileCalls {
     if (changed) this.notifyAbout(absolute, changed, isInKnownFolder);
   }
 
+  /** Texts in place of whatever the files hold. */
+  putTexts(files: ReadonlyMap<string, string>): Promise<void> {
+    return whileOthersAreFaster(() => this.saveTexts(files));
+  }
+
   /** Many files together, with one notice for all of them. When one fails, the others are there even so. */
-  async saveTexts(
-    files: ReadonlyMap<string, string>,
-    baseOf: (path: string) => Base,
-  ): Promise<void> {
+  private async saveTexts(files: ReadonlyMap<string, string>): Promise<void> {
     const [only] = files;
-    if (only && files.size === 1) return this.saveText(...only, baseOf(only[0]));
+    if (only && files.size === 1) return this.saveText(...only, this.seen(only[0]));
     const saves = Array.from(files, ([path, text]) =>
-      this.saveQuietly(resolve(path), text, baseOf(path)),
+      this.saveQuietly(resolve(path), text, this.seen(path)),
     );
     const results = await Promise.allSettled(saves);
     this.notify(results.flatMap((one) => (one.status === "fulfilled" && one.value) || []));
@@ -118,27 +114,20 @@ export class Vfs extends VisibleFiles implements FileCalls {
     if (failed?.status === "rejected") throw failed.reason;
   }
 
-  // Changes by commands, see `vfs-edits.ts`.
-
   /**
    * Replaces a text by what `edit` makes of it. Without a file the text is null; what comes out as null, or as it was,
-   * is not written.
+   * is not written. It is done once more on what others have written meanwhile.
    */
   editText(
     path: string,
     edit: (text: string | null) => string | null | Promise<string | null>,
   ): Promise<void> {
-    return this.edits.editText(path, edit);
-  }
-
-  /** Texts in place of whatever the files hold. */
-  putTexts(files: ReadonlyMap<string, string>): Promise<void> {
-    return this.edits.putTexts(files);
-  }
-
-  /** Does any other change again as long as somebody else is faster. It must look anew at what is there each time. */
-  onceMore(change: () => void | Promise<void>): Promise<void> {
-    return this.edits.onceMore(change);
+    return whileOthersAreFaster(async () => {
+      const before = this.exists(path) ? await this.fetchText(path) : null;
+      const after = await edit(before);
+      if (after === null || after === before) return;
+      await this.saveText(path, after, [before === null ? NO_FILE : signOfText(before)]);
+    });
   }
 
   /** Texts of files on the device: all of them or none. Nobody but the caller waits. */
@@ -180,16 +169,11 @@ export class Vfs extends VisibleFiles implements FileCalls {
   /** The file has had this text. Null when memory has something later by now; `old` is what it had before. */
   private takeIn(
     absolute: string,
-    file: FileNode & { text: string },
+    file: FileNode,
     old: TreeNode | null,
   ): readonly ChangedFile[] | null {
-    const now = this.tree.find(absolute);
-    if (isLater(file, now, old)) return this.tree.put(absolute, file);
-    // Nobody else knows of it: it was replaced by somebody whose text came with a listing.
-    if (now?.kind === "file" && now.change === 0) {
-      this.edits.typist?.noteMissed(this.tree.mainName(absolute), file.text);
-    }
-    return null;
+    const isNews = isLater(file, this.tree.find(absolute), old);
+    return isNews ? this.tree.put(absolute, file) : null;
   }
 
   /** The device has refused a change since it holds this, which memory did not know: it had `old` by then. */

@@ -34,11 +34,6 @@ export const keyValue = {
     return follow(key, callDevice("kv.remove", { key, ...nextChange() }));
   },
 
-  /** Settles when all changes until now are on disk, or have failed. */
-  async settled(): Promise<void> {
-    await Promise.allSettled(changes.values());
-  },
-
   /** Returns when the record is on disk: for what must be kept before the next step happens. */
   setSync(key: string, value: string): void {
     callDeviceSync("kv.set", { key, value, ...nextChange() });

@@ -77,8 +77,7 @@ export const rm: Pelaksana = async (argumen, konteks) => {
       if (!entri) {
         if (!opsi.has("f")) tolak(galatBerkas(kata, TIDAK_ADA));
       } else if (!entri.isDirectory()) {
-        const vfs = getActiveVfs();
-        await vfs.onceMore(() => vfs.removeAll([tempat]));
+        await getActiveVfs().removeAll([tempat]);
       } else if (opsi.has("r")) await hapusFolder(tempat, konteks);
       else tolak(`${kata}: adalah folder (pakai -r)`);
     } catch (galat) {
@@ -100,7 +99,7 @@ export const mv: Pelaksana = async (argumen, konteks) => {
   }
   const { asal, tujuan } = rencana;
   try {
-    await getActiveVfs().onceMore(() => shell.fs.renameSync(asal, tujuan));
+    shell.fs.renameSync(asal, tujuan);
   } catch (galat) {
     // The source was there a moment ago: what stands in the way is at the target.
     err(`mv: ${galatBerkas(jalur[1], galat)}`);

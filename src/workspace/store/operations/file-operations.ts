@@ -8,7 +8,7 @@ import { MAX_NAME_BYTES } from "../../../platform/file-limits.ts";
 import { utf8ByteLength } from "../../../platform/utf8.ts";
 import { isHeavyDir } from "../../model/heavy-dirs.ts";
 import { baseName, parentPath, trimSlashes } from "../../model/path-name.ts";
-import { forgetPaths, movePaths, type PathMap } from "../path-memory.ts";
+import { forgetPaths, movePaths } from "../path-memory.ts";
 import {
   isAtOrBelow,
   knownPlaces,
@@ -24,11 +24,10 @@ import { whileDeleting } from "../texts/conflicts.ts";
 import { refreshFromDisk } from "../texts/disk-refresh.ts";
 import { handOverEdits, WORKSPACE_CHANGED } from "../texts/editor-flushers.ts";
 import { filesWithSteps } from "../texts/histories.ts";
-import { whileMoving, whileNothingIsSaved } from "../texts/saving.ts";
+import { whileNothingIsSaved } from "../texts/saving.ts";
 import { closeTabs, moveTabs } from "../texts/tabs.ts";
 import { getText, isUnwritten, textPath, unwrittenTexts } from "../texts/texts.ts";
 import { showMadeFile, watchUser } from "../texts/waiting-user.ts";
-import { forgetMove, keepMove, movingFrom } from "./kept-move.ts";
 import { forgetSteps } from "./kept-steps.ts";
 
 const MAX_COPIES = 999;
@@ -129,22 +128,17 @@ export function renamePath(from: string, input: string): Promise<OperationResult
     if (reason !== null) return refuse(reason);
     const isSameButCase = to.toLowerCase() === from.toLowerCase();
     if (!isSameButCase && project.memory.exists(absPath(to))) return refuse(`${to} sudah ada.`);
-    const newPath = movingFrom(from, to);
-    keepMove(from, to);
-    try {
-      await whileMoving(newPath, project.disk.moveSoon(from, to));
-      if (currentProject() !== project) return refuse(WORKSPACE_CHANGED);
-      follow(project, from, to, newPath);
-    } finally {
-      void forgetMove();
-    }
+    await project.disk.moveSoon(from, to);
+    if (currentProject() !== project) return refuse(WORKSPACE_CHANGED);
+    follow(project, from, to);
     await refreshFromDisk();
     return { ok: true };
   });
 }
 
 /** Tabs, undo steps and all else are with the new paths before anybody hears of the move. */
-function follow({ memory }: Project, from: string, to: string, newPath: PathMap): void {
+function follow({ memory }: Project, from: string, to: string): void {
+  const newPath = (path: string) => (isAtOrBelow(path, from) ? to + path.slice(from.length) : path);
   // What was typed until now goes along.
   handOverEdits();
   for (const [path] of filesWithSteps())

@@ -34,7 +34,6 @@ import { NOT_OPENED, notOpened } from "../texts/tabs.ts";
 import { tellOfDamagedRecords } from "./damaged-records.ts";
 import { loadConflicts, restoreConflicts } from "./kept-conflicts.ts";
 import { loadLines, restoreConsole } from "./kept-lines.ts";
-import { finishMove, forgetMove, loadMove } from "./kept-move.ts";
 import { loadSteps, restoreSteps } from "./kept-steps.ts";
 import { showProject } from "./show-project.ts";
 import { keepVisit } from "./visit.ts";
@@ -62,7 +61,6 @@ async function start(): Promise<void> {
     // All records travel at once; none of them fails to its caller.
     const legacy = loadLegacySnapshot();
     const records = Promise.all([
-      loadMove(),
       loadConflicts(),
       loadEditorSession(),
       loadTrustRecordState(),
@@ -76,17 +74,11 @@ async function start(): Promise<void> {
     loadIndex(index);
     notes.push(...(await restoreImportedEngine()));
     attachDiskServices();
-    const [move, oldConflicts, oldSession, trust, oldSteps, lines] = await records;
+    const [conflicts, session, trust, steps, lines] = await records;
     forgetFailures();
-    const { conflicts, session, steps } = await finishMove(move, name, {
-      conflicts: oldConflicts,
-      session: oldSession,
-      steps: oldSteps,
-    });
     await restoreConflicts(conflicts, name);
     await show(name, disk.treeId, notes, [session, trust, steps, lines]);
     keepVisit();
-    if (move) void forgetMove();
     tellOfDamagedRecords();
     if (activeEngine() === "impor") void noteWorkingEngine();
     if (source === "migrated") {

@@ -121,11 +121,6 @@ export function remapHistory(workspaceName: string, newPath: PathMap): Promise<v
   });
 }
 
-/** Settles when all that has changed until now is stored, or could not be. */
-export function historyStored(): Promise<void> {
-  return inTurn(async () => {});
-}
-
 /** Of every workspace. */
 export function clearAllHistory(): Promise<void> {
   return inTurn(async () => {

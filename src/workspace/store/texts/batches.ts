@@ -11,13 +11,12 @@ import { saidWhileSlow } from "../slow-work.ts";
 import { getState, type OperationResult, refuse } from "../state.ts";
 import { refreshFromDisk } from "./disk-refresh.ts";
 import { handOverEdits, WORKSPACE_CHANGED } from "./editor-flushers.ts";
-import { recordSteps } from "./histories.ts";
+import { endEditGroup, recordSteps } from "./histories.ts";
 import { readTexts } from "./project-texts.ts";
 import { failureOf as failureOfSaving } from "./save-status.ts";
 import { editsSaved, failureMessage, replaceTexts } from "./saving.ts";
-import { beginEdit, endEdit } from "./seen-texts.ts";
 import { publishHistoryAvailability } from "./text-changes.ts";
-import { getText } from "./texts.ts";
+import { getText, setContent } from "./texts.ts";
 
 /** One file of an all-or-nothing change: `before` is the text that it must still have. */
 export interface TextChange {
@@ -100,9 +99,12 @@ async function format(): Promise<FormatOutcome> {
     const checked = normalizeFormatResult(result, before);
     if (!checked.ok) return checked;
     if (!checked.changed) return { ok: true, changed: false };
-    const written = await applyTextChanges([{ path, before, after: checked.text }]);
-    if (written.ok) return { ok: true, changed: true };
-    if (!isNews()) return written;
+    // As if it was typed, but for a step of its own.
+    endEditGroup(path);
+    const isSaved = setContent(path, checked.text);
+    endEditGroup(path);
+    if (await isSaved) return { ok: true, changed: true };
+    return refuse(failureOfSaving(path) ?? `${path} berubah selagi diformat.`);
   }
 }
 
@@ -154,24 +156,15 @@ async function writeAll(
   changes: readonly TextChange[],
 ): Promise<OperationResult> {
   const written: TextChange[] = [];
-  for (const { path, after } of changes) beginEdit(path, after);
   let refusal: Refused | null = null;
   for (const group of inGroups(changes)) refusal ??= await writeGroup(project, group, written);
-  // An editor may hold what its user has typed on from the text before.
-  handOverEdits();
-  const typedOver = changes.filter(({ path }) => endEdit(path)).map(({ path }) => path);
-  if (refusal === null && typedOver.length === 0) {
+  if (refusal === null) {
     makeUndoable(written);
     return { ok: true };
   }
-  const others = written.filter(({ path }) => !typedOver.includes(path));
-  const kept = await takeBack(project, others);
+  const kept = await takeBack(project, written);
   makeUndoable(kept);
-  return refuse(
-    refusal === null
-      ? `${typedOver.join(", ")} berubah selagi ditulis. Cari ulang, tidak ada berkas yang diubah.`
-      : failureOf(refusal, written.length > 0, kept),
-  );
+  return refuse(failureOf(refusal, written.length > 0, kept));
 }
 
 /** Puts what was written into `written`. Only where all together fail, each by itself finds out why. */
@@ -237,12 +230,7 @@ function failureOf(
 }
 
 function makeUndoable(changes: readonly TextChange[]): void {
-  const steps = changes.flatMap(({ path, before, after }) => {
-    const step = { path, before };
-    // The user has typed on meanwhile, from the text before.
-    return getText(path) === after ? [step] : [step, { path, before: after }];
-  });
-  recordSteps(steps);
+  recordSteps(changes);
   publishHistoryAvailability();
 }
 

@@ -10,18 +10,14 @@ import { subscribePageLeaving } from "../../../platform/page-leaving.ts";
 import type { DiskIndex } from "../../disk/disk-scan.ts";
 import { pushInfo } from "../console-lines.ts";
 import { loadIndex } from "../project/file-list.ts";
-import { currentProject, type Project, relativePath } from "../project/project.ts";
+import { currentProject, type Project } from "../project/project.ts";
 import { readSmallTextsAhead } from "../project/small-texts.ts";
-import { snapshotHistory } from "../records/local-history.ts";
 import { getState, publish, subscribeWorkspace } from "../state.ts";
 import { handOverEdits } from "./editor-flushers.ts";
-import { recordStep } from "./histories.ts";
 import { DISK_SCAN, noteFailure, noteSuccess } from "./save-status.ts";
 import { editsSaved, RETRY_MS, saveLastWords, sendLastWords, sendUnsavedTexts } from "./saving.ts";
-import { beginEdit, endEdit } from "./seen-texts.ts";
 import { notOpened } from "./tabs.ts";
 import { backUpTexts } from "./texts.ts";
-import { unsavedText } from "./unsaved-texts.ts";
 
 /** A burst of changes is looked at once, so long after the last one. */
 const REFRESH_DELAY_MS = 300;
@@ -87,18 +83,6 @@ async function lookAgain(): Promise<boolean> {
  * the host meanwhile, or freeze it right now, so nothing here waits for its answer.
  */
 export function attachDiskServices(): void {
-  currentProject()?.memory.followTypist({
-    save: () => editsSaved(),
-    beginEdit(path, after) {
-      // What the disk has refused is not from the text that the file has now.
-      if (unsavedText(relativePath(path)) === undefined) beginEdit(relativePath(path), after);
-    },
-    endEdit: (path) => endEdit(relativePath(path)),
-    noteMissed(path, text) {
-      recordStep(relativePath(path), text);
-      snapshotHistory(getState().workspaceName, relativePath(path), text, true);
-    },
-  });
   watchFolders();
   if (isListening) return;
   isListening = true;

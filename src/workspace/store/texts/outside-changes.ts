@@ -21,7 +21,7 @@ import {
 } from "./language-documents.ts";
 import { noteSuccess } from "./save-status.ts";
 import { filesInMotion } from "./saving.ts";
-import { noteEditShown, noteOthersText, textOfEdit } from "./seen-texts.ts";
+import { noteOthersText } from "./seen-texts.ts";
 import { closeStaleTabs } from "./tabs.ts";
 import { publishTexts } from "./text-changes.ts";
 import { getText, isUnwritten, textPath } from "./texts.ts";
@@ -120,9 +120,7 @@ function takeInFile(path: string): boolean {
   const isOwn = isSentText(path, text);
   noteText(path, text, { isOwn });
   if (known && !isOwn) keepReplaced(path, known);
-  // What is typed while a command changes the file is newer.
-  if (text === textOfEdit(path)) noteEditShown(path);
-  else if (!isOwn) {
+  if (!isOwn) {
     noteOthersText(path);
     if (typed !== undefined && typed !== text) noteConflict(path, typed);
   }

@@ -12,7 +12,6 @@ import type { FoundFile } from "../../../platform/device-protocol.ts";
 import { reasonOf } from "../../../platform/failure.ts";
 import { type Base, signOfText } from "../../../platform/file-base.ts";
 import type { FileChange } from "../../../platform/files.ts";
-import type { PathMap } from "../path-memory.ts";
 import { refreshFile } from "../project/file-list.ts";
 import {
   absPath,
@@ -23,12 +22,12 @@ import {
 } from "../project/project.ts";
 import { snapshotHistory } from "../records/local-history.ts";
 import { getState, publish } from "../state.ts";
-import { DELETED, noteConflict } from "./conflicts.ts";
+import { DELETED, noteConflict, noteDiskVersion } from "./conflicts.ts";
 import { type FlushRequest, handOverEdits } from "./editor-flushers.ts";
 import { forgetOrigin, knownText, noteKept, noteText } from "./known-texts.ts";
 import { scheduleDocumentChange } from "./language-documents.ts";
 import { failureOf, noteFailure, noteSuccess, saidWhenLate } from "./save-status.ts";
-import { noteEditShown, textOfEdit } from "./seen-texts.ts";
+import { noteOthersText } from "./seen-texts.ts";
 import { publishTexts } from "./text-changes.ts";
 import {
   endSaving,
@@ -62,8 +61,6 @@ let typingTimer: ReturnType<typeof setTimeout> | undefined;
 let lastSending = Number.NEGATIVE_INFINITY;
 /** While it stands no typed text is sent. */
 let holding: Promise<void> | null = null;
-/** Where files are just going. */
-let newPlace: PathMap | null = null;
 
 /** Saves what was typed into the file, and whatever is typed until that is done. */
 export function save(path: string): Promise<void> {
@@ -114,14 +111,6 @@ export async function whileNothingIsSaved<Result>(work: () => Promise<Result>): 
   return result;
 }
 
-/** What is typed meanwhile is sent to both places when the page is left: only the one with the file takes it. */
-export async function whileMoving(map: PathMap, work: Promise<void>): Promise<void> {
-  newPlace = map;
-  await work.finally(() => {
-    newPlace = null;
-  });
-}
-
 /** For a page that ends at once, because another one takes its place: a disk that is full need not be asked. */
 export function saveLastWords(): void {
   handOverEdits();
@@ -148,8 +137,6 @@ export function sendLastWords(): void {
   for (const path of unsavedPaths()) {
     const text = unsavedText(path);
     if (project === null || text === undefined) continue;
-    const next = newPlace?.(path) ?? path;
-    if (next !== path) project.disk.saveFile(next, text, baseOf(project, path)).catch(() => {});
     const isInDoubt = !isSaving(path) && sentTexts(path).length > 0;
     if (holding === null && !isSaving(path)) void save(path);
     // While the page lives on, the save that is under way sees to the rest.
@@ -163,11 +150,9 @@ export function sendLastWords(): void {
 function saveNow(project: Project, path: string): void {
   const text = unsavedText(path);
   if (text === undefined) return;
-  const next = newPlace?.(path) ?? path;
   const base = baseOf(project, path);
   const sending = noteSending(path, textInMemory(path) ?? "", text);
   try {
-    if (next !== path && isWritten(() => project.disk.writeFile(next, text, base))) return;
     project.memory.writeText(absPath(path), text, base);
     noteSaved(path, sending);
   } catch (error) {
@@ -176,18 +161,9 @@ function saveNow(project: Project, path: string): void {
   }
 }
 
-function isWritten(write: () => void): boolean {
-  try {
-    write();
-    return true;
-  } catch {
-    return false;
-  }
-}
-
 /**
- * All of the files get their new texts or none does, which rejects with the reason. What is typed into one
- * of them meanwhile is newer, and saved after that.
+ * All of the files get their new texts or none does, which rejects with the reason. Whoever types on from an old one
+ * meanwhile is asked.
  */
 export async function replaceTexts(
   project: Project,
@@ -197,18 +173,21 @@ export async function replaceTexts(
   lastSending = performance.now();
   const sent = changes.map(({ path, before, after }) => {
     forgetOrigin(path);
+    noteOthersText(path);
     return { path, after, sending: noteSending(path, before, after) };
   });
   try {
     await project.memory.replaceTexts(places);
   } catch (error) {
     for (const { path, sending } of sent) noteFailedSending(path, sending, error);
+    // Editors go on with the texts that are still there.
+    publishTexts();
     throw error;
   }
   if (currentProject() !== project) return;
   for (const { path, after, sending } of sent) {
     noteSaved(path, sending);
-    noteEditShown(path);
+    noteDiskVersion(path);
     if (unsavedText(path) === undefined) scheduleDocumentChange(path, after);
   }
   publishTexts({ save: noteSuccess() });
@@ -291,9 +270,7 @@ function comeAfterOthers(path: string, found: FoundFile): void {
 function baseOf({ memory }: Project, path: string): Base {
   const known = textInMemory(path) === null ? knownText(path) : undefined;
   const seen = known ? [signOfText(known.text)] : memory.seen(absPath(path));
-  const edited = textOfEdit(path);
-  const sent = edited === undefined ? sentTexts(path) : [...sentTexts(path), edited];
-  return [...seen, ...sent.map(signOfText)];
+  return [...seen, ...sentTexts(path).map(signOfText)];
 }
 
 /**

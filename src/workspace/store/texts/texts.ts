@@ -12,7 +12,7 @@ import { recordEdit } from "./histories.ts";
 import { knownText, noteBackup, ownTexts } from "./known-texts.ts";
 import { scheduleDocumentChange } from "./language-documents.ts";
 import { save, saveSoon } from "./saving.ts";
-import { isOthersUnseen, noteTypedOver, seenTexts } from "./seen-texts.ts";
+import { isOthersUnseen, seenTexts } from "./seen-texts.ts";
 import { publishTexts } from "./text-changes.ts";
 import { noteTyped, unsavedPaths, unsavedText } from "./unsaved-texts.ts";
 
@@ -71,7 +71,6 @@ export async function showText(path: string, text: string): Promise<void> {
     noteEditorText(path, text);
     return;
   }
-  noteTypedOver(path, seenTexts());
   noteTyped(path, text);
   publishTexts();
   scheduleDocumentChange(path, text);
@@ -111,7 +110,6 @@ function takeText(path: string, text: string, isOngoing = false, seen = seenText
     noteConflict(path, text);
     return false;
   }
-  noteTypedOver(path, seen);
   recordEdit(path, before, text, isOngoing);
   noteTyped(path, text);
   publishTexts();

@@ -2,7 +2,6 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { beforeEach, describe, expect, it, vi } from "vitest";
-import { setVisible } from "../../../platform/page-globals.ts";
 import { type OpenStore, Phone } from "../open-store.ts";
 
 const phone = new Phone();
@@ -143,39 +142,6 @@ describe("a move", () => {
     await store.editsSaved();
     expect(terminal.read("situs/a.indo")).toBe("A diketik");
     expect(store.getState().externalConflicts).toEqual(new Map());
-  });
-
-  it.each([
-    ["before the file has moved", false],
-    ["before it hears that the file has moved", true],
-  ])("takes all along when the page ends %s", async (_when, isDone) => {
-    await store.openFile("halaman/a.indo");
-    await store.setContent("halaman/a.indo", "A\nsatu");
-    await vi.waitFor(() => expect(phone.record("undo-steps")).toContain("satu"), 30_000);
-    const disk = store.getDiskWorkspace();
-    if (disk === null) throw new Error("The project is not open.");
-    const move = disk.moveSoon.bind(disk);
-    const isUnderWay = new Promise<void>((resolve) => {
-      vi.spyOn(disk, "moveSoon").mockImplementation(async (from, to) => {
-        if (isDone) await move(from, to);
-        resolve();
-        return new Promise(() => {});
-      });
-    });
-    void store.renamePath("halaman", "situs");
-    await isUnderWay;
-    store.typeText("halaman/a.indo", "A\nkata terakhir");
-    setVisible(false);
-    const path = `${isDone ? "situs" : "halaman"}/a.indo`;
-    await vi.waitFor(() => expect(terminal.read(path)).toBe("A\nkata terakhir"), 30_000);
-    store = await phone.load();
-    expect(store.getState()).toMatchObject({ openTabs: [path], externalConflicts: new Map() });
-    const versions = await store.listHistory("Workspace", path);
-    expect(versions.map(({ text }) => text)).toContain("A\nkata terakhir");
-    for (const text of ["A\nsatu", "A"]) {
-      await store.undoContent(path);
-      expect(terminal.read(path)).toBe(text);
-    }
   });
 
   it("goes to no place where only the editor still has a text, and finds nothing of a deleted file", async () => {

@@ -97,7 +97,9 @@ describe("a command line", () => {
     const vfs = getActiveVfs();
     // Since the command has looked at the device.
     phone.terminal.write("it's.indo", "dari terminal");
-    await vfs.onceMore(() => vfs.rename("/workspace/a.indo", "/workspace/it's.indo"));
+    const move = () => vfs.rename("/workspace/a.indo", "/workspace/it's.indo");
+    expect(move).toThrow("berubah di perangkat");
+    move();
     expect(phone.terminal.read("it's.indo")).toBe("A");
     await vi.waitFor(async () => {
       const versions = await store.listHistory(store.getState().workspaceName, "it's.indo");

@@ -479,20 +479,18 @@ describe("while several files change", () => {
     return { replace: disk.replaceTexts.bind(disk), spy: vi.spyOn(disk, "replaceTexts") };
   }
 
-  it("none of them does where the user types on in one from the text before", async () => {
+  it("the user is asked who types on in one from the text before", async () => {
     const { replace, spy } = openDisk();
     const editor = await openEditor("a.indo");
     spy.mockImplementationOnce(async (group) => {
       editor.applyLocalText("A diketik");
       return replace(group);
     });
-    expect(await store.applyTextChanges(changes)).toEqual({
-      ok: false,
-      message: expect.stringContaining("a.indo berubah selagi ditulis."),
-    });
+    expect(await store.applyTextChanges(changes)).toEqual({ ok: true });
     await store.editsSaved();
-    expect([terminal.read("a.indo"), terminal.read("d/b.md")]).toEqual(["A diketik", "B"]);
-    expect(store.getState().externalConflicts).toEqual(new Map());
+    expect([terminal.read("a.indo"), terminal.read("d/b.md")]).toEqual(["A!", "B!"]);
+    const conflict = { editorText: "A diketik", diskText: "A!" };
+    expect(store.getState().externalConflicts).toEqual(new Map([["a.indo", conflict]]));
   });
 
   it("a disk that breaks keeps new texts, whose files are named and get a step back", async () => {

@@ -255,6 +255,9 @@ const OTHERS: Record<string, Writer> = {
   "the terminal deletes": { write: ({ path }) => rmSync(join(root, path), { force: true }) },
 };
 
+/** Who types in the same file at that moment is asked. */
+const WRITE_UNSEEN = new Set([">", ">>", ">> through a link", "cp", "Ganti semua", "Ganti nama"]);
+
 let plays = 0;
 
 /** Gives what is wrong afterwards. */
@@ -329,7 +332,7 @@ async function play(
   const isAsked = externalConflicts.size > 0;
   const faults = [
     ...missingIn(kept).map((one) => `${one.trim()} is lost`),
-    ...(first.isAdding && second.isAdding ? missingIn(inFiles) : []).map(
+    ...(first.isAdding && second.isAdding && !isAsked ? missingIn(inFiles) : []).map(
       (one) => `${one.trim()} is in no file`,
     ),
     ...(isAsked && !mayAsk ? ["the user is asked"] : []),
@@ -352,7 +355,9 @@ it.each(Object.entries({ ...OWN, ...ANSWERS }))(
     for (const [when, moment] of Object.entries(MOMENTS)) {
       for (const [other, second] of Object.entries({ ...OWN, ...OTHERS })) {
         const isDeleted = name === "rm" || other === "rm";
-        const mayAsk = isDeleted || other in OTHERS || name in ANSWERS;
+        // What has been in a file between two looks at it nobody knows.
+        if (name.startsWith(">") && other === "the terminal writes and is seen") continue;
+        const mayAsk = isDeleted || other in OTHERS || name in ANSWERS || WRITE_UNSEEN.has(name);
         for (const fault of await play(first, second, moment, mayAsk)) {
           faults.push(`${when}, ${other}: ${fault}`);
         }
