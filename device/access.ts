@@ -9,10 +9,8 @@
  *   so a cookie alone could have been collected by another app's server. The key lies in storage
  *   that belongs to this port only.
  *
- * The host proves itself as well, since another program can have its port when it has ended. It signs with
- * a key that pages keep in their memory only: what lies in storage is open to whoever has the port.
  */
-import { createHash, createHmac, randomBytes, timingSafeEqual } from "node:crypto";
+import { createHash, randomBytes, timingSafeEqual } from "node:crypto";
 import type { IncomingMessage } from "node:http";
 
 /**
@@ -26,7 +24,6 @@ const COOKIE_SECONDS = 30 * 24 * 60 * 60;
 export interface Secrets {
   readonly key: string;
   readonly cookie: string;
-  readonly proofKey: string;
   /** Those that a browser has taken come first; only the last one may still be open to any. */
   readonly once: readonly string[];
   readonly lastIsUsed: boolean;
@@ -54,7 +51,6 @@ export class Access {
     this.known = {
       key: randomText(),
       cookie: randomText(),
-      proofKey: randomText(),
       once: [randomText()],
       lastIsUsed: false,
       ...secrets,
@@ -91,11 +87,6 @@ export class Access {
   /** The value for `Set-Cookie`, for each load of a page that was let in. */
   get cookie(): string {
     return `${this.cookieName}=${this.known.cookie}; Path=/; Max-Age=${COOKIE_SECONDS}; HttpOnly; SameSite=Strict; Priority=High`;
-  }
-
-  /** The answer to a page's challenge. */
-  prove(challenge: string): string {
-    return createHmac("sha256", this.known.proofKey).update(challenge).digest("hex");
   }
 
   /** `Host` and, where the browser tells it, `Origin` are right. */

@@ -106,7 +106,6 @@ async function start(): Promise<void> {
     frames,
     information: {
       documents: folder.path,
-      proofKey: access.secrets.proofKey,
       frames,
       git: features.git,
       database: features.database,

@@ -5,7 +5,6 @@ import { type WebSocket, WebSocketServer } from "ws";
 import {
   BACKGROUND_COOKIE,
   BACKGROUND_RECORD,
-  CHALLENGE_HEADER,
   CHANNEL_PATH,
   CHANNEL_PROTOCOL,
   CLOSED_BY_OTHER_PAGE,
@@ -15,8 +14,6 @@ import {
   KEY_HEADER,
   MAX_CHANNEL_MESSAGE,
   PAGE_HEADER,
-  PROOF_HEADER,
-  PROOF_PATH,
 } from "../src/platform/device-protocol.ts";
 import { formatBytes } from "../src/platform/numbers.ts";
 import type { Access } from "./access.ts";
@@ -83,12 +80,6 @@ async function answer(
   if (!access.isAddressedHere(request)) return refuse(request, response);
   const url = urlOf(request, access);
   if (url === null) return refuse(request, response);
-  const challenge = request.headers[CHALLENGE_HEADER.toLowerCase()];
-  if (typeof challenge === "string") response.setHeader(PROOF_HEADER, access.prove(challenge));
-  if (url.pathname === PROOF_PATH) {
-    response.writeHead(204, { "Cache-Control": "no-store" }).end();
-    return;
-  }
   const secret = url.searchParams.get("kunci");
   if (request.method === "GET" && url.pathname === "/" && secret !== null) {
     return access.exchange(secret, request) ? welcome(access, response) : refuse(request, response);

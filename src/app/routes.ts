@@ -2,7 +2,6 @@
  * Every screen of the app. A new screen takes the place of its line here; its module offers the
  * component as default export and loads when the screen is first shown.
  */
-import { fromHost } from "../platform/host-proof.ts";
 import * as EditorScreen from "../screens/editor/EditorScreen.tsx";
 import * as RootLayout from "./RootLayout.tsx";
 import { createRouteTable } from "./router.tsx";
@@ -10,11 +9,11 @@ import * as TabLayout from "./TabLayout.tsx";
 
 export const ctx = createRouteTable({
   "(tabs)/_layout": () => TabLayout,
-  "(tabs)/console": () => fromHost(() => import("../screens/console/ConsoleScreen.tsx")),
-  "(tabs)/docs": () => fromHost(() => import("../screens/docs/DocsScreen.tsx")),
+  "(tabs)/console": () => import("../screens/console/ConsoleScreen.tsx"),
+  "(tabs)/docs": () => import("../screens/docs/DocsScreen.tsx"),
   "(tabs)/index": () => EditorScreen,
-  "(tabs)/projects": () => fromHost(() => import("../screens/projects/ProjectsScreen.tsx")),
-  "(tabs)/terminal": () => fromHost(() => import("../screens/terminal/TerminalScreen.tsx")),
+  "(tabs)/projects": () => import("../screens/projects/ProjectsScreen.tsx"),
+  "(tabs)/terminal": () => import("../screens/terminal/TerminalScreen.tsx"),
   _layout: () => RootLayout,
-  settings: () => fromHost(() => import("../screens/settings/SettingsScreen.tsx")),
+  settings: () => import("../screens/settings/SettingsScreen.tsx"),
 });

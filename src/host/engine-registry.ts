@@ -2,7 +2,6 @@
  * The one look-up through which the app reaches engine code. It serves the built-in engine, or all
  * of an installed one: the two are never mixed, and a switch holds for the very next look-up.
  */
-import { fromHost } from "../platform/host-proof.ts";
 import type { ModulEngine, PetaModul } from "./engine-map.ts";
 import { bin as binBawaan } from "./engine-texts.ts";
 import type { FolderTexts } from "./vfs.ts";
@@ -32,7 +31,7 @@ const instans = new Map<string, ModulEngine>();
  * failure the next call tries again.
  */
 export function loadEngine(): Promise<void> {
-  pemuatan ??= fromHost(() => import("./engine-module-map.ts")).then(
+  pemuatan ??= import("./engine-module-map.ts").then(
     ({ PETA_BAWAAN }) => {
       petaBawaan = PETA_BAWAAN;
     },

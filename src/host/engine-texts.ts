@@ -1,7 +1,6 @@
 /** The texts that ship with the engine, each a record of relative path → text. */
 
 import lisensiProyek from "../../LICENSE?raw";
-import { fromHost } from "../platform/host-proof.ts";
 
 type Teks = Readonly<Record<string, string>>;
 
@@ -51,7 +50,7 @@ export const bin = Object.values(
 
 /** What `kwg build` puts beside a site's pages: large, and seldom needed. */
 export async function muatSrcHttp(): Promise<Teks> {
-  const { default: serverSitus } = await fromHost(() => import("../engine/situs/utama.ts?program"));
+  const { default: serverSitus } = await import("../engine/situs/utama.ts?program");
   return { "server.js": serverSitus };
 }
 

@@ -18,7 +18,6 @@ import {
   OTHER_PAGE,
   OTHER_PAGE_TEXT,
 } from "./device-protocol.ts";
-import { isHostThere, loseHost } from "./host-proof.ts";
 
 type EventListeners = {
   [Name in keyof DeviceEvents]: Set<(data: DeviceEvents[Name]) => void>;
@@ -197,9 +196,8 @@ async function connect(): Promise<void> {
   }
 }
 
-/** False when it was refused, or nobody has proved to be the host. */
-async function openSocket(): Promise<boolean> {
-  if (!(await isHostThere())) return false;
+/** False when it was refused. */
+function openSocket(): Promise<boolean> {
   return new Promise((resolve) => {
     const { address, protocol } = channelAddress(seen, asked);
     const next = newSocket(address, protocol);
@@ -221,7 +219,6 @@ async function openSocket(): Promise<boolean> {
       resolve(false);
       if (socket !== next) return;
       socket = null;
-      loseHost();
       if (code === CLOSED_BY_OTHER_PAGE) leave();
       else open();
     };

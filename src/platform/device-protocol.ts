@@ -15,11 +15,6 @@ export const PAGE_HEADER = "X-Kawung-Page";
 /** Carries the key that the host left in the page's own storage, under the name below. */
 export const KEY_HEADER = "X-Kawung-Key";
 export const KEY_STORAGE = "kawung-ide.key";
-/** A text that nobody has used before, and the host's answer to it: see `host-proof.ts`. */
-export const CHALLENGE_HEADER = "X-Kawung-Challenge";
-export const PROOF_HEADER = "X-Kawung-Proof";
-/** Answers a challenge to whoever asks, and nothing else. */
-export const PROOF_PATH = `${DEVICE_PATH}proof`;
 /** A socket takes no headers from a page: the key follows this in the name of its protocol. */
 export const CHANNEL_PROTOCOL = "kawung.";
 
@@ -69,8 +64,6 @@ export interface DeviceInformation {
   processor: string;
   /** Running terminal sessions that the last page has left. */
   sessions: string[];
-  /** With this the host signs the page's challenges. */
-  proofKey: string;
 }
 
 /** What is known of a terminal session, also of one that ended not long ago. */

@@ -19,7 +19,6 @@ import {
   type PageChange,
   type WriteTerms,
 } from "./device-protocol.ts";
-import { trustHost } from "./host-proof.ts";
 import {
   type Answer,
   noAnswer,
@@ -205,7 +204,6 @@ function settle(granted: DeviceInformation | null): DeviceInformation {
     throw new DeviceError(OTHER_PAGE, OTHER_PAGE_TEXT);
   }
   information = granted;
-  trustHost(granted.proofKey);
   noteLeaving();
   window.addEventListener("storage", ({ key }) => key === KEY_STORAGE && known.set(true));
   sessionStorage.setItem(PLACE_STORAGE, "here");

@@ -1,5 +1,5 @@
 /**
- * SHA-1, SHA-256 and HMAC, computed at once: the browser's own hashing only answers later, and not at every
+ * SHA-1 and SHA-256, computed at once: the browser's own hashing only answers later, and not at every
  * address.
  */
 
@@ -42,17 +42,6 @@ export function digest(name: DigestName, parts: readonly Uint8Array[]): Uint8Arr
   const output = new DataView(result.buffer);
   for (const [i, value] of state.entries()) output.setUint32(i * 4, value);
   return result;
-}
-
-/** HMAC with SHA-256, in hexadecimal digits. The key has at most 64 bytes. */
-export function signature(key: string, text: string): string {
-  const padded = new Uint8Array(BLOCK_BYTES);
-  padded.set(new TextEncoder().encode(key));
-  const inner = digest("sha256", [
-    padded.map((byte) => byte ^ 0x36),
-    new TextEncoder().encode(text),
-  ]);
-  return toHex(digest("sha256", [padded.map((byte) => byte ^ 0x5c), inner]));
 }
 
 export function toHex(bytes: Uint8Array): string {

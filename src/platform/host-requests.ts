@@ -1,17 +1,6 @@
-/**
- * How a request travels to the device host and its answer back. Nothing is sent before the host has proved who it
- * is, and what anybody else answers counts as silence.
- */
+/** How a request travels to the device host and its answer back. */
 import { DeviceError } from "./device-error.ts";
-import {
-  CHALLENGE_HEADER,
-  DEVICE_PATH,
-  KEY_HEADER,
-  KEY_STORAGE,
-  PAGE_HEADER,
-  PROOF_HEADER,
-} from "./device-protocol.ts";
-import { isFromHost, isHostLost, isHostThere, newChallenge } from "./host-proof.ts";
+import { DEVICE_PATH, KEY_HEADER, KEY_STORAGE, PAGE_HEADER } from "./device-protocol.ts";
 import { subscribePageLeaving } from "./page-leaving.ts";
 import { utf8ByteLength } from "./utf8.ts";
 
@@ -55,8 +44,7 @@ export function readKey(): string {
 }
 
 /** An answer of any kind, for which the page waits. */
-export async function send(method: string, content: object): Promise<Response> {
-  await reachHost();
+export function send(method: string, content: object): Promise<Response> {
   return request(method, bodyOf(content));
 }
 
@@ -66,8 +54,6 @@ export async function post(
   content?: Blob | object | string,
   signal?: AbortSignal,
 ): Promise<Answer> {
-  await reachHost();
-  // The page may have been left meanwhile.
   const body = bodyOf(content);
   const size = typeof body === "string" && isLeaving() ? utf8ByteLength(body) : Infinity;
   const limit = size <= SHORT_BYTES ? MAX_KEPT_BYTES : MAX_KEPT_BYTES - KEPT_FOR_SHORT;
@@ -84,27 +70,19 @@ export async function post(
   }
 }
 
-/** Blocks the page until the host answers. After a lost connection it fails at once. */
+/** Blocks the page until the host answers. */
 export function postSync(method: string, parameters?: object, characterSet = "utf-8"): Answer {
-  if (isHostLost()) throw noAnswer();
   const request = new XMLHttpRequest();
-  const challenge = newChallenge();
   try {
     request.open("POST", DEVICE_PATH + method, false);
     request.overrideMimeType(`text/plain; charset=${characterSet}`);
     request.setRequestHeader(PAGE_HEADER, pageId);
     request.setRequestHeader(KEY_HEADER, readKey());
-    request.setRequestHeader(CHALLENGE_HEADER, challenge);
     request.send(bodyOf(parameters));
   } catch {
     throw noAnswer();
   }
-  if (!isFromHost(challenge, request.getResponseHeader(PROOF_HEADER))) throw noAnswer();
   return { status: request.status, text: request.responseText };
-}
-
-async function reachHost(): Promise<void> {
-  if (!(await isHostThere())) throw noAnswer();
 }
 
 async function request(
@@ -113,15 +91,14 @@ async function request(
   keepalive = false,
   signal?: AbortSignal,
 ): Promise<Response> {
-  const challenge = newChallenge();
   const response = await fetch(DEVICE_PATH + method, {
     method: "POST",
-    headers: { [PAGE_HEADER]: pageId, [KEY_HEADER]: readKey(), [CHALLENGE_HEADER]: challenge },
+    headers: { [PAGE_HEADER]: pageId, [KEY_HEADER]: readKey() },
     body,
     keepalive,
     signal,
   }).catch(() => null);
-  if (response && isFromHost(challenge, response.headers.get(PROOF_HEADER))) return response;
+  if (response) return response;
   throw noAnswer();
 }
 

@@ -1,8 +1,6 @@
 // @test browser long
 /** The page while its host is frozen, gone for good, or does not know it any more. */
-import { once } from "node:events";
 import { readFileSync } from "node:fs";
-import { createServer, type IncomingMessage } from "node:http";
 import { join } from "node:path";
 import type { BrowserContext, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
@@ -151,50 +149,6 @@ test("opens the file that was tapped last when a frozen host wakes, and answers 
     openTabs: ["a.md", "kecil.md", "c.md"],
     slowWork: null,
   });
-});
-
-test("tells nothing to a program that takes the address of a host that has ended", async () => {
-  await openFile();
-  const heard: { request: IncomingMessage; body: string }[] = [];
-  const thief = createServer(async (request, response) => {
-    let body = "";
-    for await (const chunk of request) body += chunk;
-    heard.push({ request, body });
-    response.writeHead(200, { "X-Kawung-Proof": "0".repeat(64) }).end('{"result":null}');
-  });
-  thief.on("upgrade", (request, socket) => {
-    heard.push({ request, body: "" });
-    socket.destroy();
-  });
-  const { hostname, port } = new URL(keeper.origin);
-  const [host = 0] = keeper.children;
-  await type("sebelum");
-  await expect.poll(onDisk).toBe("sebelum");
-  // Nothing more is on its way.
-  await page.waitForLoadState("networkidle");
-  await page.waitForTimeout(2000);
-  keeper.process.kill("SIGKILL");
-  process.kill(host, "SIGKILL");
-  const takeAddress = (): Promise<unknown> =>
-    once(thief.listen(Number(port), hostname), "listening").catch(takeAddress);
-  await takeAddress();
-  try {
-    // The page has noticed that the connection is lost.
-    await expect.poll(() => heard.length).toBeGreaterThan(0);
-    await type("rahasia");
-    await look("hidden");
-    await look("visible");
-    await page.getByText("gagal menyimpan", { exact: true }).waitFor();
-    await page.getByText("Kawung IDE sudah berhenti").waitFor();
-    await expect.poll(() => heard.length).toBeGreaterThan(2);
-    for (const { request, body } of heard) {
-      expect([request.url, request.headers.cookie, body]).toEqual(["/device/proof", undefined, ""]);
-      expect(JSON.stringify(request.headers)).not.toContain("x-kawung-key");
-    }
-  } finally {
-    thief.closeAllConnections();
-    thief.close();
-  }
 });
 
 test("says what helps when the browser's data was cleared, and saves as soon as that is done", async () => {

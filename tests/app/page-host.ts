@@ -126,7 +126,6 @@ function deviceMethods(
     node: "26",
     processor: "arm64",
     sessions: [],
-    proofKey: "",
   };
   return {
     ...fileMethods(folder),

@@ -139,28 +139,6 @@ describe("a page in a browser", () => {
     await expect.poll(kept).toEqual([5, 1, 600_000, 600_000, 6e6, 6e6, 6e6]);
   });
 
-  it("keeps what is written last also when it has just asked whether the host is still there", async () => {
-    await page.evaluate(async () => {
-      const { connectDevice, keyValue } = platform;
-      await connectDevice();
-      document.addEventListener("visibilitychange", () => keyValue.set("pamit", "sampai"));
-      window.addEventListener("beforeunload", () => setInterval(() => keyValue.get("pamit"), 50));
-    });
-    // The next page is there only after the question, which the browser then breaks off.
-    const address = `${host.origin}/`;
-    const question = "**/device/proof";
-    await page.route(address, async (route) => {
-      await new Promise<void>((resolve) => page.route(question, () => resolve()));
-      await route.continue();
-    });
-    await page.reload();
-    await page.unroute(address);
-    await page.unroute(question);
-    await page.waitForFunction(() => "platform" in window);
-    const kept = () => page.evaluate(() => platform.keyValue.get("pamit"));
-    await expect.poll(kept).toBe("sampai");
-  });
-
   it("keeps all that a hidden page writes side by side, beyond what browsers see through", async () => {
     await watchRequests("disable");
     const writing = page.evaluate(async () => {
