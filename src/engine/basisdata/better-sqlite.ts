@@ -8,7 +8,6 @@ import {
   type Penggerak,
   type Perubahan,
 } from "./penggerak.ts";
-import { FUNGSI_WAKTU } from "./waktu-setempat.ts";
 
 /** What of the package is used. */
 interface Pustaka {
@@ -17,7 +16,6 @@ interface Pustaka {
 interface Database {
   prepare(sql: string): Statement;
   exec(sql: string): void;
-  function(nama: string, kerja: () => string): void;
   serialize(): Buffer;
   readonly inTransaction: boolean;
   close(): void;
@@ -56,7 +54,6 @@ export function penggerakBetterSqlite(): Penggerak | null {
 }
 
 function bungkus(Pustaka: Pustaka, basisData: Database): BasisDataTerbuka {
-  for (const [nama, kerja] of FUNGSI_WAKTU) basisData.function(nama, kerja);
   return {
     siapkan(sql) {
       const pernyataan = basisData.prepare(sql).safeIntegers();

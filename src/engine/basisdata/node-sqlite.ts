@@ -8,12 +8,10 @@ import { muatPaket } from "./paket.ts";
 import type { BasisDataTerbuka, NilaiKolom, Penggerak, Perubahan } from "./penggerak.ts";
 import { BATAS_SIBUK_MS } from "./penggerak.ts";
 import { banyakTempat } from "./sql.ts";
-import { FUNGSI_WAKTU } from "./waktu-setempat.ts";
 
 /** What of "node:sqlite" is used. */
 interface DatabaseSync {
   prepare(sql: string): StatementSync;
-  function(nama: string, kerja: () => string): void;
   exec(sql: string): void;
   readonly isTransaction: boolean;
   close(): void;
@@ -81,7 +79,6 @@ function sqlitePaket(): Modul | null {
 let salinan = 0;
 
 function bungkus(Pustaka: Pustaka, basisData: DatabaseSync): BasisDataTerbuka {
-  for (const [nama, kerja] of FUNGSI_WAKTU) basisData.function(nama, kerja);
   return {
     siapkan(sql) {
       const pernyataan = basisData.prepare(sql);

@@ -116,7 +116,7 @@ function keadaanNilai(nilai: unknown): string {
   }
   if (typeof nilai === "number") return `adalah ${nilai}: periksa hitungannya`;
   if (nilai instanceof Date) {
-    return 'adalah Tanggal: simpan waktu setempatnya, seperti CURRENT_TIMESTAMP, dengan tanggal.ke_teks_lokal("sv-SE")';
+    return 'adalah Tanggal: simpan waktu setempatnya dengan tanggal.ke_teks_lokal("sv-SE")';
   }
   return "bukan teks atau angka: objek dan larik disimpan dengan json.ke_teks(nilai)";
 }

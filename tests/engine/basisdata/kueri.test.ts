@@ -407,17 +407,3 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
     }
   });
 });
-
-test("CURRENT_TIMESTAMP adalah waktu di sini", async () => {
-  const diJakarta = new AntreanKueri(PROSES, { env: { ...process.env, TZ: "Asia/Jakarta" } });
-  const kueri = (jenis: "tanya" | "jalankan", sql: string) =>
-    diJakarta.kueri(proyek, "utama", jenis, sql, []);
-  await kueri("jalankan", "CREATE TABLE w (a, pada DEFAULT CURRENT_TIMESTAMP)");
-  await kueri("jalankan", "INSERT INTO w (a) VALUES (CURRENT_DATE || ' ' || CURRENT_TIME)");
-  const [waktu] = (await kueri("tanya", "SELECT * FROM w")) as Record<string, string>[];
-  diJakarta.akhiri();
-  for (const satu of Object.values(waktu)) {
-    const selisih = Date.parse(`${satu}+07:00`) - Date.now();
-    expect(Math.abs(selisih)).toBeLessThan(30 * 60_000);
-  }
-});

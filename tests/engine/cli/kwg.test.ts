@@ -397,14 +397,14 @@ describe("basis data", () => {
 }
 kembalikan isi();`;
 
-  test("Tanggal ditolak, dan yang disarankan tetap jam di sini, seperti CURRENT_TIMESTAMP", () => {
+  test("Tanggal ditolak, dan yang disarankan tetap jam di sini, seperti datetime('now', 'localtime')", () => {
     vi.stubEnv("TZ", "Asia/Jakarta");
     onTestFinished(() => void vi.unstubAllEnvs());
     const simpan = (nilai: string) => {
       tulis(
         "a.indo",
         `tetap tanggal = baru Tanggal("2027-01-02T06:00");
-kembalikan basisData.buka("utama").tanya("SELECT ? AS waktu, length(CURRENT_TIMESTAMP) AS panjang", [${nilai}]);`,
+kembalikan basisData.buka("utama").tanya("SELECT ? AS waktu, length(datetime('now', 'localtime')) AS panjang", [${nilai}]);`,
       );
       return kwg("run", "a.indo");
     };
