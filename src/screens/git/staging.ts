@@ -1,13 +1,14 @@
 /**
- * Brings changes into the index, out of which the next commit is made. Two things stay out: a file in which a
- * conflict has left its marks, for it would be published as neither of its versions; and a repository inside this
- * one, of which a commit keeps an empty link in place of its files.
+ * Brings changes into the index, out of which the next commit is made. Two things stay out: a file whose conflict is not
+ * solved, for it would be published as neither of its versions; and a repository inside this one, of which a commit
+ * keeps an empty link in place of its files.
  *
  * What stays out is asked for by itself. The status, which names it too, is cut off where thousands of files are new.
  */
 import { jalankanGitNative } from "../../workspace/disk/native-bridge.ts";
 import { type GitRunner, isSafeRepoPath, runChecked } from "./git-commands.ts";
 import { GitError, namesOf } from "./git-error.ts";
+import { gitUnfinished } from "./unfinished.ts";
 
 /** The first line with a mark, by path. */
 type Marks = ReadonlyMap<string, number>;
@@ -17,8 +18,6 @@ const SURE_MARK = "^(<{7}|>{7})( |$)";
 /** Git's code when it has looked for complaints and found some. */
 const FOUND = 2;
 const NOT_FOUND = 1;
-/** Texts such as "package-lock.json" whose differences nobody wants to read. Git then looks for no marks in them. */
-const HIDDEN_TEXTS = [":(attr:-diff)", ":(exclude,attr:-merge)"];
 /** Of all that git lists, only a repository inside this one ends so: other folders are listed by their files. */
 const REPOSITORIES = "*/";
 /** Else git complains of them as well, and names the whole line each time. */
@@ -103,64 +102,45 @@ async function findUndecided(folder: string, run: GitRunner): Promise<string[]> 
   return [...sides.keys()].filter((path) => !texts.includes(path));
 }
 
-/** Fails when marks were staged all the same: git in the terminal does so without a word. */
+/**
+ * Fails when a merge or its like is about to be committed with marks: git in the terminal stages them without a word. At
+ * any other time they stand in notes about conflicts.
+ */
 export async function refuseStagedMarks(
   folder: string,
   run: GitRunner = jalankanGitNative,
 ): Promise<void> {
-  refuseMarks(await findSureMarks(folder, ["--cached"], run));
+  if ((await gitUnfinished(folder, run)) === null) return;
+  const changed = ["diff", "--cached", "--name-only", "-z", `-G${SURE_MARK}`];
+  refuseMarks(await firstMarks(folder, ["--cached"], await listFiles(folder, changed, run), run));
 }
 
-/**
- * Git also takes a line of seven "=" for a mark, with which others underline a title. That counts only in a file
- * whose conflict is not solved yet.
- */
+/** In the files whose conflict is not solved yet. */
 async function findMarks(folder: string, run: GitRunner): Promise<Marks> {
-  const [sure, unsolved] = await Promise.all([
-    findSureMarks(folder, [], run),
-    listFiles(folder, ["diff", "--name-only", "-z", "--diff-filter=U"], run),
-  ]);
-  if (unsolved.length === 0) return sure;
-  const look = [...SPACES_ARE_FINE, "diff", "--check", "--", ...unsolved];
-  const found = await runChecked(folder, look, run, FOUND);
-  const possible = found.keluar.matchAll(/^(.*):(\d+): leftover conflict marker$/gm);
-  return new Map([...sure, ...firstLines(possible)]);
+  const unsolved = ["diff", "--name-only", "-z", "--diff-filter=U"];
+  return firstMarks(folder, [], await listFiles(folder, unsolved, run), run);
 }
 
-/** In files that have changed: a text that explains such marks may go on to do so. `where` is the index or nothing. */
-async function findSureMarks(
+/** `where` is the index or nothing. Git also takes a line of seven "=" for a mark, with which others underline a title. */
+async function firstMarks(
   folder: string,
   where: readonly string[],
+  paths: readonly string[],
   run: GitRunner,
 ): Promise<Marks> {
-  const search = (...options: string[]) => ["grep", ...where, "-a", "-z", "-E", ...options];
-  const changed = ["diff", ...where, "--name-only", "-z", `-G${SURE_MARK}`];
-  const [shown, hidden] = await Promise.all([
-    listFiles(folder, changed, run),
-    listFiles(
-      folder,
-      ["--no-literal-pathspecs", ...search("-l", "-e", SURE_MARK, "--", ...HIDDEN_TEXTS)],
-      run,
-    ),
-  ]);
-  if (hidden.length > 0)
-    shown.push(...(await listFiles(folder, [...changed, "--text", "--", ...hidden], run)));
-  if (shown.length === 0) return new Map();
-  const places = search("-n", "--no-column", "--no-color", "-o", "-e", SURE_MARK, "--", ...shown);
-  const { keluar } = await runChecked(folder, places, run, NOT_FOUND);
-  return firstLines(keluar.matchAll(/([^\0]+)\0(\d+)\0.*\n/g));
+  const lines = new Map<string, number>();
+  if (paths.length === 0) return lines;
+  const look = [...SPACES_ARE_FINE, "diff", ...where, "--check", "--", ...paths];
+  const { keluar } = await runChecked(folder, look, run, FOUND);
+  for (const [, path = "", line] of keluar.matchAll(/^(.*):(\d+): leftover conflict marker$/gm)) {
+    if (!lines.has(path)) lines.set(path, Number(line));
+  }
+  return lines;
 }
 
 async function listFiles(folder: string, args: string[], run: GitRunner): Promise<string[]> {
   const { keluar } = await runChecked(folder, args, run, NOT_FOUND);
   return keluar.split("\0").slice(0, -1);
-}
-
-/** Each place is a path and the number of a line. */
-function firstLines(places: Iterable<RegExpMatchArray>): Map<string, number> {
-  const lines = new Map<string, number>();
-  for (const [, path = "", line] of places) if (!lines.has(path)) lines.set(path, Number(line));
-  return lines;
 }
 
 function refuseMarks(marks: Marks): void {

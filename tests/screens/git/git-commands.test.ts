@@ -1,5 +1,5 @@
 import { execFile } from "node:child_process";
-import { mkdirSync, mkdtempSync, renameSync, rmSync, utimesSync, writeFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
@@ -289,9 +289,8 @@ describe("with the real git", () => {
       "judul.md": "awal\n",
       "sisa.txt": "a\n",
       "reset.txt": "a\n",
-      "tanpa-diff.json": "a\n",
     };
-    await initWithFiles({ ...files, ".gitattributes": "*.json -diff\n" });
+    await initWithFiles(files);
     const commitAll = async (text: string) => {
       for (const path of Object.keys(files)) write(path, `Catatan\n=======\n${text}\n`);
       await gitAddAll(folder, run);
@@ -312,35 +311,27 @@ describe("with the real git", () => {
 
     const unsolved = /tanda konflik Git: a é\.css baris 3\. Pilih satu versi, hapus tandanya/;
     await expect(gitAdd(folder, ["a é.css"], run)).rejects.toThrow(unsolved);
-    await expect(gitAddAll(folder, run)).rejects.toThrow(
-      "a é.css baris 3, reset.txt baris 3, tanpa-diff.json baris 3, dan 1 berkas lain.",
-    );
+    await expect(gitAddAll(folder, run)).rejects.toThrow("a é.css baris 3, sisa.txt baris 4.");
     const { entries } = await status();
     expect(entries.map(({ path, index, worktree }) => `${index}${worktree} ${path}`)).toEqual([
       "A. baru.txt",
       "M. judul.md",
-      ".M reset.txt",
+      "M. reset.txt",
       "UU a é.css",
       "UU sisa.txt",
-      "UU tanpa-diff.json",
     ]);
-    await refuseStagedMarks(folder, run);
+    // Git did not call this one unmerged any more.
+    await expect(refuseStagedMarks(folder, run)).rejects.toThrow(": reset.txt baris 3.");
     await run(folder, ["add", "."]);
     await expect(refuseStagedMarks(folder, run)).rejects.toThrow(": a é.css baris 3, reset.txt");
   });
 
-  test("a text that explains such marks, and has only been saved again, is no conflict", async () => {
-    await initWithFiles({ ".gitattributes": "*.json -diff\n" });
-    write("contoh.json", "<<<<<<< HEAD\n");
-    await run(folder, ["add", "."]);
-    await commit("contoh");
-    utimesSync(join(folder, "contoh.json"), 1, 1);
-    special = {
-      GIT_CONFIG_COUNT: "1",
-      GIT_CONFIG_KEY_0: "diff.autoRefreshIndex",
-      GIT_CONFIG_VALUE_0: "false",
-    };
-    await gitAddAll(folder, run);
+  test("notes that show a conflict can be staged and committed", async () => {
+    await initWithFiles({ "a.txt": "a\n" });
+    write("catatan.md", "<<<<<<< HEAD\nsini\n=======\nsana\n>>>>>>> lain\n");
+    await gitAdd(folder, ["catatan.md"], run);
+    await refuseStagedMarks(folder, run);
+    expect(await commit("catatan")).toMatch(/ catatan$/);
   });
 
   test("a repository inside this one is named, and its files are no part of this one", async () => {
