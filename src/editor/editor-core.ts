@@ -6,7 +6,7 @@ import { formatCount } from "../platform/numbers.ts";
 import { createStore } from "../platform/store.ts";
 import { noticeAppDialog } from "../ui/dialog/queue.ts";
 import {
-  bringsHugeLine,
+  bringsTooLongLine,
   LARGE_FILE_CHARS,
   LARGE_FILE_LINES,
   MAX_LINE_CHARS,
@@ -178,11 +178,11 @@ export class EditorCore {
   /** The only way in which the editor changes its text. It keeps the one that it has when a line would be too long. */
   applyLocalText(text: string, fields: Partial<EditorState> = {}): void {
     const { text: before, extent } = this.state.get();
-    if (bringsHugeLine(before, text)) {
+    if (bringsTooLongLine(before, text)) {
       this.showSelection(this.selection);
       noticeAppDialog(
         "Baris terlalu panjang",
-        `Satu baris paling panjang ${formatCount(MAX_LINE_CHARS)} karakter, dan kurang dari itu bila tandanya bertumpuk atau arah tulisannya terus berganti. Teks tetap seperti sebelumnya.`,
+        `Satu baris paling panjang ${formatCount(MAX_LINE_CHARS)} karakter. Teks tetap seperti sebelumnya.`,
       );
       return;
     }

@@ -25,9 +25,18 @@ export function isLargeFileText(text: string): boolean {
   );
 }
 
-/** It is too long, or too tangled for its length. */
+/** It is too long, or too tangled for its length. Reads the whole text: for a file that is about to be opened. */
 export function hasHugeLine(text: string): boolean {
-  return lineBeyond(text, MAX_LINE_CHARS) !== null || hasTangledLine(text);
+  return hasTooLongLine(text) || hasTangledLine(text);
+}
+
+/** Whoever had the text before in the editor could not open the next one again. Quick enough for each key. */
+export function bringsTooLongLine(before: string, after: string): boolean {
+  return hasTooLongLine(after) && !hasTooLongLine(before);
+}
+
+function hasTooLongLine(text: string): boolean {
+  return lineBeyond(text, MAX_LINE_CHARS) !== null;
 }
 
 /** Of what is shown as it comes: a text that browsers would not get done with ends early. */
@@ -56,11 +65,6 @@ function lineBeyond(text: string, length: number, from = 0): number | null {
     start = end + 1;
   }
   return null;
-}
-
-/** Whoever had the text before in the editor could not open the next one again. */
-export function bringsHugeLine(before: string, after: string): boolean {
-  return hasHugeLine(after) && !hasHugeLine(before);
 }
 
 /** A line feed at the end starts one more, empty line. */

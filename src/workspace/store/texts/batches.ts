@@ -4,7 +4,7 @@ import { answersAgain, isSilence } from "../../../platform/device-channel.ts";
 import { reasonOf } from "../../../platform/failure.ts";
 import { formatCount } from "../../../platform/numbers.ts";
 import { isFormattablePath, normalizeFormatResult } from "../../model/format-result.ts";
-import { bringsHugeLine, MAX_LINE_CHARS } from "../../model/large-file.ts";
+import { bringsTooLongLine, MAX_LINE_CHARS } from "../../model/large-file.ts";
 import { reasonNotText } from "../project/openable.ts";
 import { currentProject, fileExists, type Project } from "../project/project.ts";
 import { saidWhileSlow } from "../slow-work.ts";
@@ -144,7 +144,7 @@ async function faultOf(changes: readonly TextChange[]): Promise<string | null> {
     if (text !== before) {
       return `${path} berubah sejak pencarian. Cari ulang, tidak ada berkas yang diubah.`;
     }
-    if (bringsHugeLine(before, after)) {
+    if (bringsTooLongLine(before, after)) {
       return `Satu baris di ${path} akan terlalu panjang atau terlalu rumit (batas ${formatCount(MAX_LINE_CHARS)} karakter), dan editor tidak dapat membukanya lagi. Tidak ada berkas yang diubah.`;
     }
   }

@@ -1,7 +1,7 @@
 /** Steps back and forward in one file's texts. They are shown at once, and settle once they are saved. */
 import { isChanged } from "../../../platform/device-error.ts";
 import { formatCount } from "../../../platform/numbers.ts";
-import { bringsHugeLine } from "../../model/large-file.ts";
+import { bringsTooLongLine } from "../../model/large-file.ts";
 import type { FileHistory } from "../../model/undo-coalescing.ts";
 import { currentProject, fileExists } from "../project/project.ts";
 import { getState, type OperationResult, refuse } from "../state.ts";
@@ -66,7 +66,7 @@ async function step(
   const shown = getText(path);
   const stack = historyOfFile(path)[from];
   // Others have written such lines, which the editor would never show again.
-  const isNoStep = (text: string) => text === shown || bringsHugeLine(shown, text);
+  const isNoStep = (text: string) => text === shown || bringsTooLongLine(shown, text);
   let target = stack.pop();
   while (target !== undefined && isNoStep(target)) target = stack.pop();
   if (target === undefined) {
