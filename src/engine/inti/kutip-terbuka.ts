@@ -71,6 +71,19 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
     };
   }
   if (di !== -1) return { saran };
+  // Only the first quote of a pasted text has been mended: `"Kopi”`.
+  const miring = sisa.search(/[“”„]/);
+  if (
+    miring !== -1 &&
+    !/[“”„]/.test(sisa.slice(miring + 1)) &&
+    SESUDAH_TEKS.test(sisa.slice(miring + 1))
+  ) {
+    const awal = pembuka + 1 + miring;
+    return {
+      saran: `Tanda kutip di akhir teksnya miring: ganti ${sisa.charAt(miring)} dengan ${kutip}`,
+      perbaikan: [{ awal, akhir: awal + 1, teks: kutip }],
+    };
+  }
   const kasus = /^\s*kasus\s(.*)/.exec(teks.slice(awalBaris, pembuka));
   if (kasus) {
     const titikDua = sisa.indexOf(":");

@@ -200,6 +200,8 @@ export function berlanjutKeBawah(tokens: readonly Token[], pembuka: number): boo
   const terbuka =
     PEMBUKA.has(tipe) || tipe === "KOMA" || apakahMenggantung(tokens, akhir, akhir + 1);
   if (!terbuka || tokens[pembuka].tipe === "LBRACE") return terbuka;
+  // Nobody ends a list where its line has just begun it.
+  if (akhir === pembuka && tipe === "LBRACKET") return true;
   const kolom = indentasi(tokens, pembuka);
   const bawah = akhir + 1;
   if (tokens[bawah].kolom <= kolom) return !mungkinAwalPernyataan(tokens, bawah);

@@ -20,6 +20,11 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
       const pesan = "Hasil hitungan bukan fungsi. Tanda kali selalu ditulis: (…) * (…)";
       return [{ jenis: id, nama: "", pesan, baris, kolom, saran: null }];
     }
+    if (pemanggil.tipe === "String" || pemanggil.tipe === "TemplateLiteral") {
+      const { baris, kolom } = pemanggil;
+      const pesan = 'Sesudah teks ini kurang tanda: "+" menyambung, "," memisahkan';
+      return [{ jenis: id, nama: "", pesan, baris, kolom, saran: null }];
+    }
     if (pemanggil.tipe !== "Identifier" && pemanggil.tipe !== "Angka") return [];
     const jenis = jenisNilai(pemanggil, konteks.tabel);
     const maksud =

@@ -8,7 +8,7 @@ import { ALIAS_ANGGOTA, ALIAS_ANGGOTA_KLIEN } from "../../bahasa/metode.ts";
 import type { Suntingan } from "../../kesalahan.ts";
 import { kataBahasa } from "../kata.ts";
 import { ganti, hapusSampai, isiAntara, sisipSebelum, sisipSesudah } from "../sunting.ts";
-import { KATA_KEPALA, mengawaliBaris } from "../tata-letak.ts";
+import { KATA_KEPALA, membukaObjek, mengawaliBaris } from "../tata-letak.ts";
 import { apakahTitikAkses, apakahTokenKata, type TipeToken, type Token } from "../token.ts";
 import {
   adalahAnggota,
@@ -180,7 +180,10 @@ function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
     // Nobody writes a block to leave it empty.
     const kosong = kiri.tipe === "LBRACE" ? undefined : PENUTUP.get(kiri.tipe);
     const bernilai = mengawaliNilai(kanan) || apakahTokenKata(kanan);
-    return [...(kosong ? [kosong] : []), ...(bernilai ? PEMBUKA : [])];
+    return [
+      ...(kosong ? [kosong] : []),
+      ...(bernilai ? PEMBUKA.filter((satu) => satu !== "(" || kiri.tipe !== "TITIK_KOMA") : []),
+    ];
   }
   const pernyataan = [...(penutup ? [penutup] : []), ";", "{"];
   if (mengawaliBaris(tokens, k) || kanan.tipe === "EOF") {
@@ -205,6 +208,12 @@ function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
     !adalahFungsi(tokens, String(kiri.nilai)) &&
     tokens.slice(k, k + JARAK_PANAH).some(({ nilai }) => nilai === kiri.nilai);
   const panah = parameter ? ["=>"] : [];
+  // `{ harga 5000 }`, `fungsi luas(panjang lebar)`: new names, which nothing declares yet.
+  const diAwal = ["LBRACE", "KOMA"].includes(tokens[k - 2]?.tipe);
+  if (membukaObjek(tokens, pembuka) && diAwal && mengawaliNilai(kanan)) return [":", ...nama];
+  const parameter2 = [tokens[pembuka - 1], tokens[pembuka - 2]].some((t) => t?.nilai === "fungsi");
+  if (parameter2 && tokens[pembuka].tipe === "LPAREN" && apakahTokenKata(kanan))
+    return [",", ...nama];
   if (kataLepas(tokens, k - 1) && !apakahTeks(kanan)) {
     const dipanggil = kanan.tipe === "RPAREN" ? ["("] : [];
     return [...(penutup ? [penutup, ...panah] : []), ...dipanggil, ...nama];
@@ -212,7 +221,11 @@ function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
   const titik = kanan.tipe === "IDENTIFIER" && !apakahTeks(kiri) ? ["."] : [];
   if (kataLepas(tokens, k) && !apakahTeks(kiri)) return [...pernyataan, ...titik, ...nama];
   if (mungkinFungsi(tokens, k - 1)) {
-    return [...pernyataan, ...nama, ...(kanan.tipe === "RPAREN" ? ["("] : [])];
+    return [
+      ...pernyataan,
+      ...nama,
+      ...(kanan.tipe === "RPAREN" || penutupLepas(tokens, k) ? ["("] : []),
+    ];
   }
   const syarat = KATA_KEPALA.has(tokens[pembuka - 1]?.nilai);
   // `2..5` is one number.
@@ -231,6 +244,19 @@ function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
     ...nama,
     ...(syarat ? PEMBANDING : []),
   ];
+}
+
+/** Whether a ")" closes nothing between a token and the end of its line. */
+function penutupLepas(tokens: readonly Token[], k: number): boolean {
+  let terbuka = 0;
+  for (let i = k; sebaris(tokens[k], tokens[i]) && tokens[i].tipe !== "EOF"; i++) {
+    if (tokens[i].tipe === "LPAREN") terbuka++;
+    if (tokens[i].tipe === "RPAREN" && --terbuka < 0)
+      return (
+        kurungTerdalam(tokens, k) === -1 || tokens[kurungTerdalam(tokens, k)].tipe !== "LPAREN"
+      );
+  }
+  return false;
 }
 
 /** A name that nothing in the text declares, and that has no place where it could mean a member or a key. */

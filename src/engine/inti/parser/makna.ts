@@ -84,6 +84,9 @@ class Pemeriksa {
         if (["Baru", "PanggilanInduk"].includes(pemanggil.tipe) || this.bukanFungsi(pemanggil)) {
           return true;
         }
+        // `pilih("#beli", "click", …)`: its ")" stands too far behind.
+        const pemilih = ["pilih", "pilih_semua"].includes(namaDari(pemanggil));
+        if (pemilih && argumen.length > 1 && !dideklarasikan(this.tokens, "pilih")) return true;
         // Only components have named arguments.
         if (argumenBernama.length > 0 && !/^[A-Z]/.test(namaDari(pemanggil))) return true;
         if (!mencetak(simpul)) return false;
@@ -121,6 +124,11 @@ class Pemeriksa {
         return panah(simpul.sumber);
       case "Array":
         return isiCampuran(simpul.elemen);
+      case "Objek": {
+        // Two objects that have become one.
+        const kunci = simpul.properti.flatMap((satu) => ("kunci" in satu ? [satu.kunci] : []));
+        return new Set(kunci).size < kunci.length;
+      }
       default:
         return false;
     }

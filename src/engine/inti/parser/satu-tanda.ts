@@ -21,6 +21,8 @@ import { type Bacaan, bacaDengan } from "./percobaan.ts";
 export interface KekeliruanTanda extends Kekeliruan {
   /** The only one that helps. */
   tanda?: string;
+  /** That one is too many. */
+  lebih?: true;
 }
 
 interface Terbaca extends CalonTanda {
@@ -95,8 +97,8 @@ function denganSatuTanda(
   const { tokens, posisi } = parser;
   if (parser.percobaan || parser.sisaPercobaan <= 0) return null;
   if (parser.galat.length >= BATAS_GALAT_TOLERAN) return null;
-  if (posisi - parser.bagian.awal > PERNYATAAN_TERPANJANG) return null;
-  const tempat = tempatSebelum(tokens, dari, posisi);
+  const panjang = posisi - parser.bagian.awal > PERNYATAAN_TERPANJANG;
+  const tempat = panjang ? [posisi] : tempatSebelum(tokens, dari, posisi);
   if (tempat.length > TEMPAT_TERBANYAK) return null;
   const [satu, dua] = semuaTerbaca(parser, calon(tokens, tempat));
   // What is still being typed has no end yet that could be chosen.
@@ -119,6 +121,7 @@ function denganSatuTanda(
     perbaikan:
       (lebih || membelahBaris(satu, tokens[posisi])) && asing > 0 ? undefined : [suntingan],
     tanda,
+    lebih,
   };
 }
 

@@ -1,6 +1,7 @@
 // What is said where a token stands that cannot stand there.
 
 import type { Posisi } from "../simpul.ts";
+import { ganti } from "../sunting.ts";
 import { PEMISAH_KONFLIK, PESAN_KONFLIK } from "../tanda-konflik.ts";
 import {
   akhirIsi,
@@ -8,11 +9,12 @@ import {
   berlanjutKeBawah,
   indentasi,
   kurungTerbuka,
+  mengawaliBaris,
   mungkinAwalPernyataan,
 } from "../tata-letak.ts";
 import { deskripsiTokenManusia, type Token, type TokenTeks } from "../token.ts";
 import type { KeadaanParser } from "./keadaan.ts";
-import { sebaris } from "./kekeliruan/dasar.ts";
+import { apakahPenutupKurung, kurungTerdalam, sebaris } from "./kekeliruan/dasar.ts";
 import { badanDiBawah } from "./kekeliruan/kepala.ts";
 import { komentarLain } from "./kekeliruan/tanda.ts";
 import { galatKekeliruan } from "./kekeliruan.ts";
@@ -52,6 +54,8 @@ export function galatBarisTerputus(
 ): KesalahanParser | null {
   const { tokens, posisi: i } = parser;
   if (apakahPemisahKonflik(tokens, i)) return galatDi(tokens[i], PESAN_KONFLIK);
+  const salahPenutup = penutupLain(tokens, i);
+  if (salahPenutup) return salahPenutup;
   const terputus = barisTerputus(tokens, i, kurang);
   if (tokens[i].tipe === "EOF" && (kurang !== "TITIK_KOMA" || terputus?.menggantung)) {
     const pembuka = kurungTerbuka(tokens, i);
@@ -75,6 +79,9 @@ export function galatBarisTerputus(
   }
   const badan = kurang === "LBRACE" ? badanDiBawah(tokens, terputus.akhir) : null;
   const tanda = badan ?? satuTanda(parser, pesan, kurang, terputus.akhir);
+  if (tanda && "lebih" in tanda && tanda.lebih) {
+    return galatDi(tanda.letak, tanda.pesan, tanda.perbaikan);
+  }
   const sebab =
     kurang === "TITIK_KOMA" ? ": tambahkan di akhir baris ini" : ", ditemukan akhir baris";
   const isi = kurang === "LBRACE" && !badan ? pilihanBadan(tokens, terputus.akhir) : "";
@@ -82,6 +89,21 @@ export function galatBarisTerputus(
   const koma = tanda && "tanda" in tanda && tanda.tanda === ",";
   const teks = koma ? PESAN_KOMA : `${pesan}${sebab}${isi}${catatan}`;
   return diAkhirBaris(galatDi(letak, teks, tanda?.perbaikan));
+}
+
+/** `};` on a line of its own, below the items of a `[`. */
+function penutupLain(tokens: readonly Token[], i: number): KesalahanParser | null {
+  if (!apakahPenutupKurung(tokens[i]) || !mengawaliBaris(tokens, i)) return null;
+  const dalam = kurungTerdalam(tokens, i);
+  const pembuka = tokens[dalam];
+  const seharusnya = PENUTUP.get(pembuka?.nilai);
+  if (!seharusnya || seharusnya === tokens[i].nilai) return null;
+  if (indentasi(tokens, dalam) !== tokens[i].kolom) return null;
+  // It closes the bracket around, and the inner one lacks its own.
+  const luar = tokens[kurungTerdalam(tokens, dalam)];
+  if (PENUTUP.get(luar?.nilai) === tokens[i].nilai) return null;
+  const pesan = `Tanda "${pembuka.nilai}" di baris ${pembuka.baris} ditutup dengan "${seharusnya}", bukan "${tokens[i].nilai}"`;
+  return galatDi(tokens[i], pesan, [ganti(tokens[i], seharusnya)]);
 }
 
 function diAkhirBaris(galat: KesalahanParser): KesalahanParser {

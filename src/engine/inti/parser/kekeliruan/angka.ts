@@ -1,8 +1,9 @@
 // Numbers as they stand on a price tag or in a school book. What they are worth only their author knows.
 
 import { ganti } from "../../sunting.ts";
+import { membukaObjek } from "../../tata-letak.ts";
 import type { Token } from "../../token.ts";
-import { dideklarasikan, menempel, type Pencari, tulisan } from "./dasar.ts";
+import { dideklarasikan, kurungTerdalam, menempel, type Pencari, tulisan } from "./dasar.ts";
 
 const KELIPATAN: ReadonlyMap<string, number> = new Map([
   ["rb", 1e3],
@@ -40,11 +41,14 @@ function rapat(tokens: readonly Token[], i: number): boolean {
 
 /** `2,5` and `15,000` */
 export const komaDalamAngka: Pencari = (tokens, i) => {
-  if (tokens[i].tipe !== "KOMA" || !rapat(tokens, i)) return null;
-  const [bulat, pecahan] = [digit(tokens[i - 1]).replace(".", ""), digit(tokens[i + 1])];
+  // `{ berat: 2,5 }` is only found out behind the 5.
+  const k = tokens[i].tipe === "KOMA" && rapat(tokens, i) ? i : i - 2;
+  if (tokens[k]?.tipe !== "KOMA" || !rapat(tokens, k)) return null;
+  if (k !== i && !membukaObjek(tokens, kurungTerdalam(tokens, i))) return null;
+  const [bulat, pecahan] = [digit(tokens[k - 1]).replace(".", ""), digit(tokens[k + 1])];
   const ribuan = pecahan.length === 3 ? `, ribuan tanpa tanda: ${bulat}${pecahan}` : "";
   const pesan = `Angka desimal ditulis dengan titik: ${bulat}.${pecahan}${ribuan}. Untuk daftar tulis [${bulat}, ${pecahan}]`;
-  return { letak: tokens[i - 1], pesan };
+  return { letak: tokens[k - 1], pesan };
 };
 
 /** `07:30` */

@@ -362,3 +362,18 @@ export const kasusBerkurawal: Pencari = (tokens, i, kurang) => {
   const pesan = `Isi "kasus" ditulis sesudah ":", tanpa kurung kurawal: ${contoh}`;
   return { letak: tokens[i], pesan };
 };
+
+/** `jika (a > 3) dan (b > 3) {` */
+export const syaratTerpisah: Pencari = (tokens, i, kurang) => {
+  if (kurang !== "LBRACE" || tokens[i].tipe !== "OPERATOR_KATA") return null;
+  if (tokens[i - 1]?.tipe !== "RPAREN") return null;
+  const awal = kurungTerdalam(tokens, i - 1);
+  let akhir = i;
+  while (sebaris(tokens[i], tokens[akhir + 1]) && tokens[akhir + 1].tipe !== "LBRACE") akhir++;
+  if (awal === -1 || tokens[akhir + 1].tipe !== "LBRACE") return null;
+  return {
+    letak: tokens[i],
+    pesan: `Seluruh syarat diapit satu pasang kurung: ${tokens[awal - 1].nilai} (${kutipan(tokens, awal, akhir)})`,
+    perbaikan: [sisipSebelum(tokens[awal], "("), sisipSesudah(tokens[akhir], ")")],
+  };
+};
