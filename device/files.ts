@@ -75,6 +75,7 @@ export function fileMethods(folder: PrivateFolder): Methods<FileMethods> {
         textsOf(p, "names"),
         textsOf(p, "before"),
         textsOf(p, "after"),
+        { page: textOf(p, "page"), number: numberOf(p, "number") },
       ),
     "file.fillFolder": (p) =>
       fillFolder(

@@ -4,7 +4,7 @@
  */
 import { chmodSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { basename } from "node:path";
-import type { FileStatus } from "../src/platform/device-protocol.ts";
+import type { FileStatus, PageChange } from "../src/platform/device-protocol.ts";
 import { signOfStatus } from "../src/platform/file-base.ts";
 import { changed, flush, modeOf, takePlace, writeAtomic } from "./atomic-write.ts";
 import { noteOwnWrite } from "./own-writes.ts";
@@ -32,6 +32,7 @@ export function replaceTexts(
   names: readonly string[],
   before: readonly string[],
   after: readonly string[],
+  change: PageChange,
 ): FileStatus[] {
   /** By the files' real places. */
   const prepared = new Map<string, Replacement>();
@@ -59,21 +60,21 @@ export function replaceTexts(
     });
     // The disk takes them together when all are written before the first one is flushed.
     for (const { temporary } of prepared.values()) flush(temporary);
-    const written = takeTheirPlaces(prepared);
+    const written = takeTheirPlaces(prepared, change);
     return places.map((place) => written.get(place) ?? statusOf(place));
   } finally {
     for (const { temporary } of prepared.values()) rmSync(temporary, { force: true });
   }
 }
 
-function takeTheirPlaces(prepared: ReadonlyMap<string, Replacement>): Map<string, FileStatus> {
+function takeTheirPlaces(prepared: ReadonlyMap<string, Replacement>, change: PageChange): Map<string, FileStatus> {
   const done = new Map<string, FileStatus>();
   try {
     for (const [place, { temporary, known }] of prepared) {
       const written = statusOf(temporary);
-      takePlace(temporary, place, [signOfStatus(known)]);
+      takePlace(temporary, place, [signOfStatus(known)], change);
       done.set(place, written);
-      noteOwnWrite(place, written);
+      noteOwnWrite(place, written, change);
     }
     return done;
   } catch (error) {

@@ -194,7 +194,7 @@ export interface DeviceMethods {
   ): FileStatus;
   /** Fails with the code "CHANGED" when a file holds another text than its old one. */
   "file.replaceTexts"(
-    request: PlacesBelow & { before: readonly string[]; after: readonly string[] },
+    request: PlacesBelow & PageChange & { before: readonly string[]; after: readonly string[] },
   ): FileStatus[];
   /** Sizes of the files that were written. */
   "file.fillFolder"(

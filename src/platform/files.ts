@@ -122,7 +122,7 @@ export class FolderHandle {
 
   /** Texts of files below this folder: all are replaced, or none. Gives each file's new status. */
   replaceTexts(changes: readonly FileChange[]): Promise<FileStatus[]> {
-    return callDevice("file.replaceTexts", replacement(this, changes));
+    return callDevice("file.replaceTexts", { ...replacement(this, changes), ...nextChange() });
   }
 
   /** Writes new files into a folder that nobody uses yet, some at a time. Gives the size of each. */

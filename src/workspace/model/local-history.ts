@@ -208,7 +208,11 @@ function addVersion(
   const before = (files.get(key) ?? []).slice(replaces ? 1 : 0);
   // The user may be back at the text before the one that goes.
   const isThere = before[0]?.text === text;
-  files.set(key, isThere ? before : [version, ...before].slice(0, HISTORY_MAX_ENTRIES));
+  // Of all files together no single one takes more than half of the space.
+  let chars = 0;
+  const fits = (one: HistoryVersion) => (chars += one.text.length) <= HISTORY_MAX_TOTAL / 2;
+  const versions = [version, ...before].slice(0, HISTORY_MAX_ENTRIES).filter(fits);
+  files.set(key, isThere ? before : versions);
   return true;
 }
 

@@ -256,8 +256,9 @@ export async function sendText(project: Project, path: string, text: string): Pr
  */
 function comeAfterOthers(path: string, found: FoundFile): void {
   const typed = unsavedText(path);
+  if (textInMemory(path) !== null) return;
   const text = found?.text ?? null;
-  const known = textInMemory(path) ?? knownText(path)?.text ?? null;
+  const known = knownText(path)?.text ?? null;
   const isOwn = text !== null && (text === known || isSentText(path, text));
   // Git deletes files and makes them anew at once.
   const isBack = found === null && fileExists(path);
@@ -296,7 +297,7 @@ function noteSaved(path: string, sending: Sending): void {
     noteText(path, text, { isOwn: true });
   }
   refreshFile(path);
-  noteSuccess(path);
+  if (failureOf(path) !== null) publish({ save: noteSuccess(path) });
   // The disk has room again, or the device answers: what was refused may find its way, too.
   if (retryTimer !== undefined) offerAgain(0);
 }
