@@ -67,7 +67,10 @@ export function replaceTexts(
   }
 }
 
-function takeTheirPlaces(prepared: ReadonlyMap<string, Replacement>, change: PageChange): Map<string, FileStatus> {
+function takeTheirPlaces(
+  prepared: ReadonlyMap<string, Replacement>,
+  change: PageChange,
+): Map<string, FileStatus> {
   const done = new Map<string, FileStatus>();
   try {
     for (const [place, { temporary, known }] of prepared) {

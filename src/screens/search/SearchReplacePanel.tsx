@@ -83,21 +83,19 @@ function PanelCard({
         <header style={styles.header}>
           <Icon name="find-replace" size={20} color={colors.accent} />
           <h2 style={styles.title}>Cari & Ganti</h2>
-          {dock ? null : (
-            <Button
-              icon="undo"
-              label="Urungkan perubahan"
-              disabled={onUndo === null}
-              keepFocus
-              onPress={async () => {
-                session.set({ status: null });
-                const result = await onUndo?.();
-                if (result?.ok === false) {
-                  session.set({ status: { kind: "error", text: result.message } });
-                }
-              }}
-            />
-          )}
+          <Button
+            icon="undo"
+            label="Urungkan perubahan"
+            disabled={onUndo === null}
+            keepFocus
+            onPress={async () => {
+              session.set({ status: null });
+              const result = await onUndo?.();
+              if (result?.ok === false) {
+                session.set({ status: { kind: "error", text: result.message } });
+              }
+            }}
+          />
           <Button
             icon="close"
             label="Tutup panel Cari dan Ganti"

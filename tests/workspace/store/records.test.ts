@@ -350,7 +350,7 @@ describe("the trust in a workspace", () => {
     const undo = await markImported(named("3"), { ...named("2"), trusted: false });
     expect(await trusted("2", "3")).toEqual([false, false]);
     await undo();
-    saveTrustRecord({ tree: "2", trusted: true, at: 1 });
+    saveTrustRecord({ tree: "2", trusted: true, at: 1 }, "toko 2");
     expect(await trusted("1", "2")).toEqual([false, true]);
     await (await markImported(named("3"), { ...named("2"), trusted: true }))();
     expect(await trusted("2", "3")).toEqual([true, false]);
@@ -383,7 +383,7 @@ describe("the trust in a workspace", () => {
     ]);
     records.set(OLD, '{"name":"toko","trus');
     expect(await loadTrustRecordState()).toMatchObject({ readFailed: true });
-    saveTrustRecord({ tree: "1", trusted: false, at: 1 });
+    saveTrustRecord({ tree: "1", trusted: false, at: 1 }, "toko");
     expect(isTrusted(await loadTrustRecordState(), "1", "toko")).toBe(false);
   });
 

@@ -114,7 +114,7 @@ async function show(
   await restoreSteps(steps, workspaceName);
   const trusted = !isUnknown && isTrusted(trust, tree, workspaceName);
   // From now on the decision belongs to these files, whatever project bears their name later.
-  if (trust.earlier.length > 0) saveTrustRecord({ tree, trusted, at: Date.now() });
+  if (trust.earlier.length > 0) saveTrustRecord({ tree, trusted, at: Date.now() }, workspaceName);
   // A file in conflict may be gone from the disk.
   const openable = [...files, ...externalConflicts.keys()];
   const visit = restoreSession(session, workspaceName, openable);

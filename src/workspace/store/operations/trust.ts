@@ -20,7 +20,10 @@ export async function trustWorkspace(): Promise<void> {
   if (epoch !== currentEditorEpoch()) return;
   const project = currentProject();
   if (project === null) return;
-  saveTrustRecord({ tree: project.disk.treeId, trusted: true, at: Date.now() });
+  saveTrustRecord(
+    { tree: project.disk.treeId, trusted: true, at: Date.now() },
+    getState().workspaceName,
+  );
   publish(decideTrust(true));
   pushInfo(
     `Workspace ${getState().workspaceName} dipercaya; menjalankan kode workspace diizinkan.`,

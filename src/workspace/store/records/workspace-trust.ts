@@ -82,8 +82,10 @@ export function parseTrustRecord(text: string): TrustRecord | null {
 }
 
 /** In the background. When it fails, the decision holds until the app is opened again. */
-export function saveTrustRecord(record: TrustRecord): void {
+export function saveTrustRecord(record: TrustRecord, name: string): void {
+  const { trusted, at } = record;
   keyValue.set(STORAGE_KEY, JSON.stringify(record)).catch(() => {});
+  keyValue.set(EARLIER_KEY, JSON.stringify({ name, trusted, at })).catch(() => {});
 }
 
 /**
