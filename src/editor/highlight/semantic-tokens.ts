@@ -30,8 +30,8 @@ const KINDS = new Map<string | undefined, TokenKind>([
   ["function", "key"],
   ["method", "key"],
   ["property", "key"],
-  ["class", "tag"],
-  ["namespace", "tag"],
+  ["class", "variable"],
+  ["namespace", "variable"],
 ]);
 /** Lines since the last token, characters since it or since the line's start, length, type, modifiers. */
 const NUMBERS_PER_TOKEN = 5;

@@ -33,6 +33,7 @@ export function FixesBody({
         <PanelRow
           // biome-ignore lint/suspicious/noArrayIndexKey: a fix is told by its place
           key={i}
+          opens
           label={`Pratinjau perbaikan: ${action.title}`}
           disabled={isStale}
           onPress={() => tools.previewFix(action)}
@@ -111,6 +112,7 @@ export function HistoryBody({
       <PanelRow
         // biome-ignore lint/suspicious/noArrayIndexKey: two versions may be of the same moment
         key={i}
+        opens
         label={`Pratinjau pulihkan salinan riwayat ${time}${isCurrent ? ", sama dengan isi kini" : ""}`}
         onPress={() => tools.previewRestore(entry, `Pulihkan salinan riwayat ${time}`)}
       >

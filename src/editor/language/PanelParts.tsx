@@ -1,5 +1,6 @@
 /** What the bodies of the language panel are made of. */
 import type { ReactNode } from "react";
+import { Icon } from "../../ui/controls/Icon.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
@@ -11,6 +12,8 @@ interface PanelRowProps {
   disabled?: boolean;
   /** The caret is there. */
   current?: boolean;
+  /** Leads to a preview: drawn as something to press. */
+  opens?: boolean;
   /** In steps of an outline. */
   indent?: number;
   children: ReactNode;
@@ -21,6 +24,7 @@ export function PanelRow({
   onPress,
   disabled = false,
   current = false,
+  opens = false,
   indent = 0,
   children,
 }: PanelRowProps) {
@@ -35,10 +39,18 @@ export function PanelRow({
       style={{
         ...styles.row,
         ...(current && styles.current),
+        ...(opens && styles.opens),
         paddingLeft: 8 + 14 * indent,
       }}
     >
-      {children}
+      {opens ? (
+        <>
+          <span style={styles.words}>{children}</span>
+          <Icon name="chevron-right" size={20} color={colors.muted} />
+        </>
+      ) : (
+        children
+      )}
     </Pressable>
   );
 }
@@ -85,6 +97,14 @@ const createStyles = styleFactory((colors) => ({
     textOverflow: "ellipsis",
     whiteSpace: "nowrap",
   },
+  opens: {
+    display: "flex",
+    alignItems: "center",
+    backgroundColor: colors.panelRaised,
+    borderColor: colors.line,
+    marginTop: 4,
+  },
+  words: { flex: 1, minWidth: 0, overflow: "hidden", textOverflow: "ellipsis" },
   current: { border: `1px solid ${colors.accent}` },
   note: { margin: "6px 8px", color: colors.amber, fontSize: 12, lineHeight: 1.4 },
   heading: {

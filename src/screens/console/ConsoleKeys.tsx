@@ -30,7 +30,17 @@ export function ConsoleKeys({ input }: { input: ConsoleInput }) {
     work();
   };
   return (
-    <SideScroll role="toolbar" aria-label="Tombol konsol">
+    <SideScroll
+      role="toolbar"
+      aria-label="Tombol konsol"
+      end={
+        running ? (
+          <div style={styles.stop}>
+            <ToolButton icon="stop" label="Hentikan (Ctrl+C)" danger onPress={aside(stopRun)} />
+          </div>
+        ) : null
+      }
+    >
       <ToolButton
         icon="keyboard-tab"
         label="Lengkapi perintah (Tab)"
@@ -70,11 +80,6 @@ export function ConsoleKeys({ input }: { input: ConsoleInput }) {
         label="Bersihkan konsol (Ctrl+L)"
         onPress={aside(clearConsole)}
       />
-      {running ? (
-        <div style={styles.stop}>
-          <ToolButton icon="stop" label="Hentikan (Ctrl+C)" danger onPress={aside(stopRun)} />
-        </div>
-      ) : null}
     </SideScroll>
   );
 }
@@ -210,12 +215,5 @@ const createStyles = styleFactory((colors) => ({
     fontWeight: 700,
   },
   divider: { flex: "none", width: 1, height: 22, margin: "0 4px", backgroundColor: colors.line },
-  // In reach wherever the strip has been scrolled to.
-  stop: {
-    position: "sticky",
-    right: 0,
-    flex: "none",
-    borderRadius: RADIUS.control,
-    backgroundColor: colors.bar,
-  },
+  stop: { flex: "none", padding: "0 6px" },
 }));

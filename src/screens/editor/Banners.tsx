@@ -7,6 +7,7 @@ import { hasOwnKeys } from "../../platform/input-devices.ts";
 import { useFocusEffect } from "../../platform/navigation.ts";
 import { isKeyboardShown, mayBeEditing } from "../../platform/window.ts";
 import { Button } from "../../ui/controls/Button.tsx";
+import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
 import { useOpenPart } from "../../ui/layout/use-room.ts";
 import { changeSetting, SETTINGS, useShowOnboarding } from "../../ui/settings.ts";
@@ -38,7 +39,12 @@ export function Notice() {
   useEffect(() => subscribeAppState(hideNoticeSoon), []);
   const slowWork = useWorkspace((state) => state.slowWork);
   const text = slowWork ?? notice;
-  return text === null ? null : <p style={styles.notice}>{text}</p>;
+  if (text === null) return null;
+  return (
+    <Pressable tabIndex={-1} keepFocus onPress={() => show({ notice: null })} style={styles.notice}>
+      {text}
+    </Pressable>
+  );
 }
 
 /** What can wait until there is room for it. */
@@ -222,15 +228,18 @@ function BannerButton({ label, disabled, onPress, children }: BannerButtonProps)
 }
 
 const createStyles = styleFactory((colors) => ({
-  // Right above the text, which stays where it is. It lies over tabs or banners, and taps go through it.
+  // In the place of the tabs, so that nothing moves and no question is hidden. A tap takes it away.
   notice: {
     position: "absolute",
     zIndex: 2,
-    inset: "auto 0 100%",
-    padding: "8px 12px",
+    inset: "auto 0 0",
+    display: "flex",
+    alignItems: "center",
+    boxSizing: "border-box",
+    minHeight: 44,
+    padding: "4px 12px",
     borderBottom: `1px solid ${colors.line}`,
     backgroundColor: colors.panelRaised,
-    pointerEvents: "none",
     color: colors.amber,
     fontSize: 12,
     lineHeight: "17px",
@@ -246,9 +255,12 @@ const createStyles = styleFactory((colors) => ({
     padding: "10px 12px",
     borderBottom: `1px solid ${colors.line}`,
   },
-  plain: { backgroundColor: colors.panel, color: colors.muted },
-  warning: { backgroundColor: colors.amberSoft, color: colors.amber },
-  error: { backgroundColor: colors.coralSoft, color: colors.coral },
+  plain: { backgroundColor: colors.panel, color: colors.text },
+  warning: { backgroundColor: colors.warningBg, color: colors.amber },
+  error: {
+    background: `linear-gradient(${colors.coralSoft}, ${colors.coralSoft}), ${colors.panel}`,
+    color: colors.coral,
+  },
   words: { display: "grid", flex: "1 1 220px", gap: 6 },
   title: { fontSize: 14, fontWeight: 800, color: colors.text },
   text: { fontSize: 12, lineHeight: "17px", overflowWrap: "anywhere" },

@@ -72,7 +72,10 @@ export default function EditorScreen() {
       <RecentFiles />
       <SearchHost dock={isSearchBeside ? dock : null} />
       {room.top > 0 ? <TopBar height={room.top} /> : null}
-      {room.tabs > 0 ? <FileTabs /> : null}
+      <div style={styles.tabs}>
+        {room.tabs > 0 ? <FileTabs /> : null}
+        <Notice />
+      </div>
       <Cards isShown={room.card > 0} />
       <ConflictQuestion />
       <div className="work" style={{ ...styles.work, flexDirection: isSide ? "row" : "column" }}>
@@ -90,7 +93,6 @@ export default function EditorScreen() {
             size={isSide ? panelWidth : room.panel}
           />
         )}
-        <Notice />
       </div>
       {room.actions > 0 ? <ActionBar height={room.actions} problems={problems} /> : null}
       <div style={{ flex: "none", height: keyboard }} />
@@ -132,5 +134,6 @@ function RecentFiles() {
 
 const createStyles = styleFactory((colors) => ({
   screen: { backgroundColor: colors.canvas },
+  tabs: { position: "relative", flex: "none" },
   work: { position: "relative", display: "flex", flex: 1, minHeight: 0 },
 }));

@@ -10,6 +10,9 @@ import type { GitPanel, GitPanelState } from "./git-panel.ts";
 import { groupGitEntries } from "./git-status.ts";
 import { Note } from "./Note.tsx";
 
+const ROW = { display: "flex", flexWrap: "wrap", gap: 10 } as const;
+const FIELD = { flex: "1 1 140px", minWidth: 0 } as const;
+
 interface CommitFormProps {
   panel: GitPanel;
   state: GitPanelState;
@@ -38,20 +41,24 @@ export function CommitForm({
   };
   return (
     <>
-      <TextField
-        label="Pesan commit"
-        placeholder="Pesan commit"
-        value={message}
-        onChange={setMessage}
-      />
-      <Button
-        kind="primary"
-        label={isBareMerge ? "Commit merge" : `Commit ${staged} berkas ter-stage`}
-        disabled={!isReady}
-        onPress={() => void commit()}
-      >
-        {isBareMerge ? "Commit merge" : staged > 0 ? `Commit (${staged} ter-stage)` : "Commit"}
-      </Button>
+      <div style={ROW}>
+        <div style={FIELD}>
+          <TextField
+            label="Pesan commit"
+            placeholder="Pesan commit"
+            value={message}
+            onChange={setMessage}
+          />
+        </div>
+        <Button
+          kind="primary"
+          label={isBareMerge ? "Commit merge" : `Commit ${staged} berkas ter-stage`}
+          disabled={!isReady}
+          onPress={() => void commit()}
+        >
+          {isBareMerge ? "Commit merge" : staged > 0 ? `Commit (${staged} ter-stage)` : "Commit"}
+        </Button>
+      </div>
       {conflicts > 0 ? (
         <Note>
           {`Ada konflik di ${formatCount(conflicts)} berkas. Selesaikan dan stage dulu, baru commit.`}
@@ -75,21 +82,27 @@ function IdentityForm({ panel, canAct }: { panel: GitPanel; canAct: boolean }) {
       <Note>
         Identitas commit belum diatur. Disimpan di repo ini (git config user.name/user.email).
       </Note>
-      <TextField
-        label="Nama untuk commit"
-        placeholder="Nama"
-        autoCapitalize="words"
-        value={name}
-        onChange={setName}
-      />
-      <TextField
-        label="Email untuk commit"
-        placeholder="Email"
-        inputMode="email"
-        autoCapitalize="none"
-        value={email}
-        onChange={setEmail}
-      />
+      <div style={ROW}>
+        <div style={FIELD}>
+          <TextField
+            label="Nama untuk commit"
+            placeholder="Nama"
+            autoCapitalize="words"
+            value={name}
+            onChange={setName}
+          />
+        </div>
+        <div style={FIELD}>
+          <TextField
+            label="Email untuk commit"
+            placeholder="Email"
+            inputMode="email"
+            autoCapitalize="none"
+            value={email}
+            onChange={setEmail}
+          />
+        </div>
+      </div>
       <Button
         label="Simpan identitas commit"
         disabled={!canAct || name.trim() === "" || email.trim() === ""}

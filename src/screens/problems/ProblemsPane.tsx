@@ -1,5 +1,5 @@
 /** Every problem that the language server has found in the open files, and the way to each. */
-import { useEffect, useMemo, useRef, useState } from "react";
+import { useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useAnnouncement, useFoundAnnouncement } from "../../platform/announcer.ts";
 import { formatCount } from "../../platform/numbers.ts";
 import { Button } from "../../ui/controls/Button.tsx";
@@ -25,6 +25,7 @@ interface ProblemsPaneProps {
   onJump: (path: string, line: number, column: number) => void;
 }
 
+const ROOM_FOR_A_PROBLEM = 130;
 const NOTHING = "Tidak ada masalah pada berkas yang dibuka.";
 
 export function ProblemsPane({ onJump }: ProblemsPaneProps) {
@@ -50,6 +51,16 @@ export function ProblemsPane({ onJump }: ProblemsPaneProps) {
   }, [isTyping]);
 
   const counts = useMemo(() => problemCounts(diagnostics), [diagnostics]);
+  // In a low panel the first problem is in view, and the filters are above it.
+  const steps = useRef<HTMLDivElement>(null);
+  const hasProblems = counts.total > 0;
+  useLayoutEffect(() => {
+    const { current: element } = pane;
+    if (!hasProblems || !element || !steps.current) return;
+    const end = steps.current.offsetTop - element.offsetTop + steps.current.offsetHeight;
+    if (element.clientHeight - end < ROOM_FOR_A_PROBLEM)
+      element.scrollTop = steps.current.offsetTop - element.offsetTop;
+  }, [hasProblems]);
   const groups = useMemo(
     () => groupProblems(diagnostics, { severity, query, activePath }),
     [diagnostics, severity, query, activePath],
@@ -102,7 +113,7 @@ export function ProblemsPane({ onJump }: ProblemsPaneProps) {
           label="Saring masalah"
           clearLabel="Hapus saringan"
         />
-        <div style={styles.steps}>
+        <div ref={steps} style={styles.steps}>
           <span style={styles.matching}>{formatCount(shown.total)} cocok</span>
           <Button
             kind="quiet"

@@ -1,19 +1,27 @@
-import { type ComponentProps, useRef } from "react";
+import { type ComponentProps, type ReactNode, useRef } from "react";
 import { styleFactory, useIdeStyles } from "../theme/theme.ts";
 import { PushOn } from "./PushOn.tsx";
 
 /** A bar's row that is pushed sideways. */
-export function SideScroll({ style, children, ...rest }: ComponentProps<"div">) {
+interface SideScrollProps extends ComponentProps<"div"> {
+  /** Stays where it is, beside the row. */
+  end?: ReactNode;
+}
+
+export function SideScroll({ style, end, children, ...rest }: SideScrollProps) {
   const { colors, styles } = useIdeStyles(createStyles);
   const row = useRef<HTMLDivElement>(null);
   return (
     <div style={{ ...styles.bar, ...style }}>
-      <div ref={row} style={styles.row}>
-        <div {...rest} style={styles.content}>
-          {children}
+      <div style={styles.window}>
+        <div ref={row} style={styles.row}>
+          <div {...rest} style={styles.content}>
+            {children}
+          </div>
         </div>
+        <PushOn row={row} background={colors.bar} />
       </div>
-      <PushOn row={row} background={colors.bar} />
+      {end}
     </div>
   );
 }
@@ -22,12 +30,14 @@ const createStyles = styleFactory((colors) => ({
   // Isolated, it is not painted again with every letter that is typed beside it.
   bar: {
     isolation: "isolate",
-    position: "relative",
+    display: "flex",
+    alignItems: "center",
     flex: "none",
     overflow: "hidden",
     borderTop: `1px solid ${colors.line}`,
     backgroundColor: colors.bar,
   },
+  window: { position: "relative", flex: 1, minWidth: 0 },
   row: { overflowX: "auto", scrollbarWidth: "none" },
   content: {
     display: "flex",

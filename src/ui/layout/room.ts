@@ -147,6 +147,12 @@ export function divideRoom(situation: Situation): Room {
   if (newest !== "search") claim("top", bars.top);
   newestFirst.forEach(show);
 
+  // The panel says why nothing runs, and the card is where that can be changed.
+  if (!isTyping && newest === "panel" && open.includes("card")) {
+    claim("card", words);
+    claim("actions", bars.actions);
+  }
+
   const main = isPanelFolded ? undefined : (written ?? newest);
   const isShared = main !== undefined && main !== "find";
   // An answer comes beside a text that stands still, and needs no room for more lines than it has.
@@ -160,8 +166,8 @@ export function divideRoom(situation: Situation): Room {
   if (isAnswer) grow("panel", GOOD.panel);
   if (newest !== "search") {
     if (isTyping && written !== "panel" && room.keys === 0) claim("keys", measured.keys);
-    if (!isTyping) claim("actions", bars.actions);
-    if (open.includes("card")) claim("card", words);
+    if (!isTyping && room.actions === 0) claim("actions", bars.actions);
+    if (open.includes("card") && room.card === 0) claim("card", words);
     claim("tools", measured.tools);
     growText(isTyping && !isShared ? LINES_TO_TYPE : 5);
     claim("tabs", bars.tabs);

@@ -43,7 +43,7 @@ test("the language server's answer becomes spans of the lines", () => {
 
 test("a type that the editor has no colour for leaves a gap", () => {
   const spans = decodeSemantic([0, 1, 2, 0, 0, 0, 3, 4, 1, 0, 0, 5, 1, 9, 0], ["label", "class"]);
-  expect([...spans]).toEqual([[0, [{ start: 4, length: 4, type: "tag" }]]]);
+  expect([...spans]).toEqual([[0, [{ start: 4, length: 4, type: "variable" }]]]);
 });
 
 test("unchanged lines keep their lists", () => {
