@@ -1,15 +1,11 @@
 /** What becomes of the user's typing, in the text field and on the editor's own keys. */
-import {
-  applySnippetEdit,
-  isInSnippet,
-  type SnippetSession,
-} from "./completion/snippet-session.ts";
+import { applySnippetEdit, type SnippetSession } from "./completion/snippet-session.ts";
 import { indent } from "./controls/line-actions.ts";
 import type { EditorCore } from "./editor-core.ts";
 import { predictedCursorOffset } from "./text/caret.ts";
 import { autoIndentEdit } from "./text/indentation.ts";
 import { pairEdit } from "./text/pairing.ts";
-import { selectedRange, type TextSelection } from "./text/text-selection.ts";
+import { lineStartAt, selectedRange, type TextSelection } from "./text/text-selection.ts";
 
 export interface Insertion {
   readonly from: number;
@@ -34,7 +30,7 @@ export function typeText(
   caretNow: number,
 ): void {
   const { text } = editor.state.get();
-  const snippet = snippetAt(editor, replaced);
+  const snippet = snippetAt(editor, before, replaced);
   /** A word that was composed has been shown letter by letter, and its caret is known. */
   const isFollowed = text === after;
   /** Only what Backspace takes away has its partner go along. */
@@ -96,17 +92,23 @@ export function pressInsertKey(editor: EditorCore, sign: string): void {
   const { text, selection, caret } = editor.state.get();
   const { low, high } = selectedRange(text, selection);
   const replaced = text.slice(0, low) + sign + text.slice(high);
-  const paired = snippetAt(editor, selection)
+  const paired = snippetAt(editor, text, selection)
     ? null
     : pairEdit(text, replaced, editor.file.language, selection);
   if (paired) editor.applyEdit(paired);
   else insert(editor, sign, { from: caret.offset, to: caret.offset });
 }
 
-/** The running snippet. It ends when somebody types elsewhere: there brackets have their partners again. */
-function snippetAt(editor: EditorCore, replaced: TextSelection): SnippetSession | null {
+/** The running snippet. It ends when somebody types on a line without its places: there brackets have their partners again. */
+function snippetAt(
+  editor: EditorCore,
+  before: string,
+  replaced: TextSelection,
+): SnippetSession | null {
   const { snippet } = editor.state.get();
-  if (!snippet || isInSnippet(snippet, replaced)) return snippet;
+  const line = lineStartAt(before, replaced.start);
+  if (!snippet || snippet.stops.some(({ start }) => lineStartAt(before, start) === line))
+    return snippet;
   editor.publish({ snippet: null });
   return null;
 }

@@ -81,16 +81,6 @@ export function applySnippetEdit(
   return { text: after, session: { ...followed, mirrors }, cursor: null };
 }
 
-/** Whether the range lies in one of the places that the user fills in. */
-export function isInSnippet(
-  { stops, mirrors }: SnippetSession,
-  { start: a, end: b }: { readonly start: number; readonly end: number },
-): boolean {
-  return [...stops, ...mirrors].some(
-    ({ start, end }) => start <= Math.min(a, b) && Math.max(a, b) <= end,
-  );
-}
-
 /** Moves the session along a change without repeating it; `null` when no stop is left. */
 export function adjustSnippetSession(
   session: SnippetSession,
