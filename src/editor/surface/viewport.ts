@@ -124,12 +124,13 @@ export class Viewport {
    */
   showCaret(caret: CaretPlace, isJump: boolean, columns = 1): void {
     queueMicrotask(() => this.#showWanted());
-    this.#wanted = { caret, columns };
+    // Before the first measure nothing can be shown: the wish stays.
+    this.#wanted = { caret, columns: Math.max(columns, this.#wanted?.columns ?? 0) };
     this.#isJump ||= isJump;
   }
 
   #showWanted(): void {
-    if (!this.#wanted || (this.#tap !== undefined && !this.#isJump)) return;
+    if (!this.#wanted || this.#width === 0 || (this.#tap !== undefined && !this.#isJump)) return;
     const { caret, columns } = this.#wanted;
     this.#turnTo(caret, columns);
     this.#wanted = null;
