@@ -3,6 +3,7 @@
  * what he has to wait for, and texts that could not be saved.
  */
 import { announce } from "../platform/announcer.ts";
+import { showNotice } from "../screens/editor/editor-view.ts";
 import { failureOf, getState, lastLineId, subscribeWorkspace } from "../workspace/store.ts";
 
 /** What is printed in this time is said at once. */
@@ -44,7 +45,9 @@ export function tellWorkspaceNews(): () => void {
     // The editor asks about these, and says the question itself.
     if ([...externalConflicts.keys()].some((path) => failureOf(path) === error)) return;
     savingError = error;
-    announce(error ?? "Tersimpan di perangkat.");
+    // Beside the file's name there is no room for the reason.
+    if (error === null) announce("Tersimpan di perangkat.");
+    else showNotice(error);
   });
   return () => {
     clearTimeout(timer);
