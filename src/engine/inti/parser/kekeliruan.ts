@@ -185,6 +185,7 @@ const KATA: readonly Pencari[] = [
   bukanNama,
   tanpaNilai,
   teksBerawalan,
+  titikKomaDiKumpulan,
 ];
 
 /** What takes more than one sign, and what can only be explained. */
@@ -193,7 +194,6 @@ const BEBERAPA_TANDA: readonly Pencari[] = [
   kutipDalamTeks,
   kurungObjek,
   beberapaKoma,
-  titikKomaDiKumpulan,
   kurungDaftar,
   kurungBulat,
   titikAngka,

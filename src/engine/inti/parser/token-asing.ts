@@ -1,7 +1,7 @@
 // What is said where a token stands that cannot stand there.
 
 import type { Posisi } from "../simpul.ts";
-import { ganti } from "../sunting.ts";
+import { ganti, sisipSesudah } from "../sunting.ts";
 import { PEMISAH_KONFLIK, PESAN_KONFLIK } from "../tanda-konflik.ts";
 import {
   akhirIsi,
@@ -9,12 +9,20 @@ import {
   berlanjutKeBawah,
   indentasi,
   kurungTerbuka,
+  membukaObjek,
   mengawaliBaris,
   mungkinAwalPernyataan,
 } from "../tata-letak.ts";
 import { deskripsiTokenManusia, type Token, type TokenTeks } from "../token.ts";
 import type { KeadaanParser } from "./keadaan.ts";
-import { apakahPenutupKurung, kurungTerdalam, sebaris } from "./kekeliruan/dasar.ts";
+import {
+  apakahPenutupKurung,
+  kurungTerdalam,
+  mengakhiriNilai,
+  mengawaliNilai,
+  penutupKurung,
+  sebaris,
+} from "./kekeliruan/dasar.ts";
 import { badanDiBawah } from "./kekeliruan/kepala.ts";
 import { komentarLain } from "./kekeliruan/tanda.ts";
 import { galatKekeliruan } from "./kekeliruan.ts";
@@ -87,8 +95,22 @@ export function galatBarisTerputus(
   const isi = kurang === "LBRACE" && !badan ? pilihanBadan(tokens, terputus.akhir) : "";
   const catatan = akhir.sebelumKode ? PESAN_CATATAN : "";
   const koma = tanda && "tanda" in tanda && tanda.tanda === ",";
+  if (!koma && komaDiKumpulan(tokens, i)) {
+    return diAkhirBaris(galatDi(letak, PESAN_KOMA, [sisipSesudah(akhir, ",")]));
+  }
   const teks = koma ? PESAN_KOMA : `${pesan}${sebab}${isi}${catatan}`;
   return diAkhirBaris(galatDi(letak, teks, tanda?.perbaikan));
+}
+
+/** Whether the next part of a closed list or object stands below one that has no comma; more may lack theirs. */
+function komaDiKumpulan(tokens: readonly Token[], i: number): boolean {
+  const pembuka = kurungTerdalam(tokens, i);
+  if (pembuka === -1 || penutupKurung(tokens, pembuka) === -1) return false;
+  if (tokens[pembuka].tipe === "LBRACKET") {
+    const isi = mengawaliNilai(tokens[i]) || tokens[i].tipe === "LBRACE";
+    return isi && !mengakhiriNilai(tokens[pembuka - 1]);
+  }
+  return membukaObjek(tokens, pembuka) && tokens[i + 1]?.tipe === "TITIK_DUA";
 }
 
 /** `};` on a line of its own, below the items of a `[`. */
