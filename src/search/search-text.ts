@@ -15,15 +15,20 @@ export interface RawMatch {
 export interface SearchMatch extends Omit<RawMatch, "namedGroups"> {
   line: number;
   column: number;
-  /** The match's line; of a long one the part that begins near the match. */
+  /** The match's line; of a long one what stands around the match. */
   preview: string;
+  /** Where the match begins in it. */
+  previewStart: number;
 }
 
 const PREVIEW_MAX_LENGTH = 200;
-/** A match that stands further right would lie outside of the two rows that a small phone shows … */
+/** So much of a long line stands before the match. */
+const PREVIEW_LEAD = 80;
+
+/** A small phone shows two rows of a line. A match that stands further right would lie outside of them … */
 const SEEN_COLUMNS = 40;
-/** … so its preview begins so much before it. */
-const PREVIEW_LEAD = 24;
+/** … so what is shown begins so much before it. */
+const SEEN_LEAD = 24;
 
 export function findInText(
   text: string,
@@ -83,7 +88,7 @@ export function locateMatches(text: string, matches: readonly RawMatch[]): Searc
       lineEnd = endOfLine(text, lineStart);
     }
     const preview = cutPreview(text, lineStart, lineEnd, start);
-    return { start, end, line, column: start - lineStart + 1, text: matched, preview, groups };
+    return { start, end, line, column: start - lineStart + 1, text: matched, groups, ...preview };
   });
 }
 
@@ -120,12 +125,22 @@ export function beforeReturn(text: string, lineStart: number, lineEnd: number): 
 
 /** Where an excerpt of the line begins, so that the match is seen on a small phone. */
 export function excerptStart(lineStart: number, matchStart: number): number {
-  return matchStart - lineStart <= SEEN_COLUMNS ? lineStart : matchStart - PREVIEW_LEAD;
+  return matchStart - lineStart <= SEEN_COLUMNS ? lineStart : matchStart - SEEN_LEAD;
 }
 
-function cutPreview(text: string, lineStart: number, lineEnd: number, matchStart: number): string {
+function cutPreview(
+  text: string,
+  lineStart: number,
+  lineEnd: number,
+  matchStart: number,
+): Pick<SearchMatch, "preview" | "previewStart"> {
   const stop = beforeReturn(text, lineStart, lineEnd);
-  const start = excerptStart(lineStart, Math.min(matchStart, stop));
-  const end = Math.min(stop, start + PREVIEW_MAX_LENGTH);
-  return `${start > lineStart ? "…" : ""}${text.slice(start, end)}${end < stop ? "…" : ""}`;
+  const lead = Math.max(lineStart, Math.min(matchStart, stop) - PREVIEW_LEAD);
+  const end = Math.min(stop, lead + PREVIEW_MAX_LENGTH);
+  const start = Math.max(lineStart, end - PREVIEW_MAX_LENGTH);
+  const before = start > lineStart ? "…" : "";
+  return {
+    preview: `${before}${text.slice(start, end)}${end < stop ? "…" : ""}`,
+    previewStart: before.length + matchStart - start,
+  };
 }

@@ -31,13 +31,16 @@ describe("findInText", () => {
     expect(marked).toMatchObject({ start: 3, column: 3, preview: "satu" });
   });
 
-  test("shows of a long line the part that begins near the match", () => {
+  test("keeps of a long line what stands around the match", () => {
     const line = Array.from({ length: 1000 }, (_, i) => String.fromCharCode(0x4e00 + i)).join("");
-    const preview = (column: number) =>
-      findInText(line, { query: line.charAt(column - 1) })[0]?.preview;
+    const preview = (column: number) => {
+      const [match] = findInText(line, { query: line.charAt(column - 1) });
+      expect(match?.preview.charAt(match.previewStart)).toBe(match?.text);
+      return match?.preview;
+    };
     expect(preview(41)).toBe(`${line.slice(0, 200)}…`);
-    expect(preview(500)).toBe(`…${line.slice(475, 675)}…`);
-    expect(preview(990)).toBe(`…${line.slice(965)}`);
+    expect(preview(500)).toBe(`…${line.slice(419, 619)}…`);
+    expect(preview(990)).toBe(`…${line.slice(800)}`);
   });
 
   test("stops at the number that is wanted, also in a file with a million matches", () => {

@@ -1,7 +1,7 @@
 /** What was found, file by file. Only the first rows are drawn; the arrows reach all. */
 import { memo, useLayoutEffect, useMemo, useRef } from "react";
 import type { FileMatches, SearchResult } from "../../search/search-files.ts";
-import type { SearchMatch } from "../../search/search-text.ts";
+import { excerptStart, type SearchMatch } from "../../search/search-text.ts";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
@@ -110,7 +110,9 @@ const ResultRow = memo(function ResultRow({
 }: ResultRowProps) {
   const { colors, styles } = useIdeStyles(createStyles);
   const { line, column } = match;
-  const preview = match.preview.trim() || match.text || "(hasil kosong)";
+  const from = excerptStart(0, match.previewStart);
+  const excerpt = (from > 0 ? "…" : "") + match.preview.slice(from).trim();
+  const preview = excerpt || match.text || "(hasil kosong)";
   const row = useRef<HTMLButtonElement>(null);
   useLayoutEffect(() => {
     if (isCurrent && follows) row.current?.scrollIntoView({ block: "nearest" });
