@@ -61,9 +61,11 @@ export async function pasangPaket(folder = AKAR, judul = "Memasang paket npm") {
 
 const hapus = (folder) => rm(folder, { recursive: true, force: true });
 
+/** Another Node.js needs no other packages: what it can't load is built anew by itself (pustaka-native.mjs). */
 function sidik(folder) {
-  const kunci = readFileSync(join(folder, KUNCI));
-  return createHash("sha256").update(kunci).update(process.version).digest("hex");
+  return createHash("sha256")
+    .update(readFileSync(join(folder, KUNCI)))
+    .digest("hex");
 }
 
 /**

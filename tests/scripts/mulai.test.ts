@@ -124,6 +124,16 @@ it("runs the version from before, with its packages, when those of an update don
   expect(existsSync(join(akar, "node_modules/separuh"))).toBe(false);
 });
 
+it("keeps its packages when Node.js itself has been updated", async () => {
+  await mulai();
+  tulis("baru.mjs", 'Object.defineProperty(process, "version", { value: "v99.0.0" });');
+  const lingkungan = {
+    TANPA_INTERNET: "1",
+    NODE_OPTIONS: `--import=${pathToFileURL(join(akar, "baru.mjs")).href}`,
+  };
+  expect(await mulai([], lingkungan)).toMatchObject({ status: 0, stderr: "" });
+});
+
 it("puts the packages back that a killed set-up has left aside", async () => {
   tulis("dist/paket-lama/utuh", "");
   await mulai([], { TANPA_INTERNET: "1" });
