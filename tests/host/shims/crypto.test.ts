@@ -7,17 +7,18 @@ describe("crypto", () => {
   test.each(["sha1", "SHA256"])("%s sama dengan hash Node", (nama) => {
     for (const panjang of [0, 1, 55, 56, 63, 64, 65, 1000]) {
       const teks = "é".repeat(panjang);
-      const dua = crypto
-        .createHash(nama)
-        .update(teks)
-        .update(new Uint8Array([0, 255]));
+      const dua = () =>
+        crypto
+          .createHash(nama)
+          .update(teks)
+          .update(new Uint8Array([0, 255]));
       const node = nodeCrypto
         .createHash(nama)
         .update(teks)
         .update(new Uint8Array([0, 255]));
       const byte = node.digest();
-      expect(dua.digest("hex")).toBe(byte.toString("hex"));
-      expect(dua.digest("base64")).toBe(byte.toString("base64"));
+      expect(dua().digest("hex")).toBe(byte.toString("hex"));
+      expect(dua().digest("base64")).toBe(byte.toString("base64"));
     }
   });
 
