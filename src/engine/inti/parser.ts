@@ -1,5 +1,6 @@
 import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import { apakahTumpukanHabis, BATAS_KEDALAMAN_AST, type SimpulAst } from "./batas.ts";
+import { galatTokenAsing } from "./kekeliruan/token-asing.ts";
 import { KeadaanParser } from "./parser/keadaan.ts";
 import { galatDi, KesalahanParser } from "./parser/kesalahan.ts";
 import { parseEkspresi } from "./parser/operator.ts";
@@ -12,7 +13,6 @@ import type { PencatatPeran } from "./parser/peran.ts";
 import { parseStatement } from "./parser/pernyataan.ts";
 import { parsePrimary } from "./parser/primer.ts";
 import { parseStatementToleran } from "./parser/pulih.ts";
-import { galatTokenAsing } from "./parser/token-asing.ts";
 import type { Ekspresi, Pernyataan, Program } from "./simpul.ts";
 import type { Token, TokenTeks } from "./token.ts";
 

@@ -19,14 +19,14 @@ import {
   renggangkan,
 } from "./karakter-ditolak.ts";
 import { kataBahasa } from "./kata.ts";
-import { kutipTerbuka } from "./kutip-terbuka.ts";
+import { kutipTerbuka } from "./kekeliruan/kutip-terbuka.ts";
+import { cariMarkupLepas } from "./kekeliruan/markup-lepas.ts";
 import {
   akhirKomentar,
   apakahKodeDigit,
   apakahKodeNama,
   cariKarakterBermakna,
 } from "./leksikal.ts";
-import { cariMarkupLepas } from "./markup-lepas.ts";
 import { PasanganKurung } from "./pasangan-kurung.ts";
 import { PemindaiBlok } from "./pemindai-blok.ts";
 import { bacaRegexBila } from "./regex.ts";

@@ -1,6 +1,6 @@
+import { galatKekeliruan } from "../kekeliruan/kekeliruan.ts";
 import type { Deklarasi, DeklarasiPola } from "../simpul.ts";
 import type { KeadaanParser } from "./keadaan.ts";
-import { galatKekeliruan } from "./kekeliruan.ts";
 import { apakahAwalPola, parsePola } from "./pola.ts";
 
 /** Reads `tetap` or `ubah` through the ";". Every declaration has one target and a value. */

@@ -1,3 +1,4 @@
+import { galatBarisTerputus } from "../kekeliruan/token-asing.ts";
 import type {
   DaftarParameter,
   DeklarasiFungsi,
@@ -11,7 +12,6 @@ import { apakahKata, type KeadaanParser } from "./keadaan.ts";
 import { galatDi } from "./kesalahan.ts";
 import { parseDaftarParameter } from "./parameter.ts";
 import { catatRentangBlok } from "./rentang.ts";
-import { galatBarisTerputus } from "./token-asing.ts";
 
 interface KepalaFungsi {
   awal: Token;

@@ -1,9 +1,9 @@
 import { padananKawung } from "../../bahasa/kata-cadangan-js.ts";
 import { BATAS_FRAME_PARSER } from "../batas.ts";
+import { pernyataanLain } from "../kekeliruan/pencari/kata.ts";
+import { penandaLain } from "../kekeliruan/pencari/kelas.ts";
 import type { Ekspresi, OperatorGabungan, Pernyataan, Posisi } from "../simpul.ts";
 import { deskripsiTokenManusia, type TipeToken, type Token, type TokenTeks } from "../token.ts";
-import { pernyataanLain } from "./kekeliruan/kata.ts";
-import { penandaLain } from "./kekeliruan/kelas.ts";
 import { galatDi, type KesalahanParser } from "./kesalahan.ts";
 import { validasiNamaBolehDipakai } from "./nama.ts";
 import { PetaPasangan } from "./pasangan.ts";

@@ -1,6 +1,6 @@
+import { apakahPenutupKurung } from "../kekeliruan/dasar.ts";
 import { indentasi, mengawaliBaris, mungkinAwalPernyataan, penutupBadan } from "../tata-letak.ts";
 import type { KeadaanParser } from "./keadaan.ts";
-import { apakahPenutupKurung } from "./kekeliruan/dasar.ts";
 import type { KesalahanParser } from "./kesalahan.ts";
 
 /**

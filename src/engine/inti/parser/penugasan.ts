@@ -1,3 +1,4 @@
+import { kurawalGanda } from "../kekeliruan/pencari/kurung.ts";
 import type {
   AssignmentPola,
   Ekspresi,
@@ -8,7 +9,6 @@ import type {
 import type { Token } from "../token.ts";
 import { awalPanah } from "./fungsi.ts";
 import { apakahKata, type KeadaanParser } from "./keadaan.ts";
-import { kurawalGanda } from "./kekeliruan/kurung.ts";
 import { galatDi } from "./kesalahan.ts";
 import { tolakTargetTerbatasStrict } from "./nama.ts";
 import { parsePola } from "./pola.ts";

@@ -1,3 +1,4 @@
+import { pernyataanLain } from "../kekeliruan/pencari/kata.ts";
 import type {
   Awakutu,
   Coba,
@@ -14,7 +15,6 @@ import { parseDeklarasi } from "./deklarasi.ts";
 import { awalEkspor, parseEkspor } from "./ekspor.ts";
 import { awalDeklarasiFungsi, parseFungsi } from "./fungsi.ts";
 import type { KeadaanParser } from "./keadaan.ts";
-import { pernyataanLain } from "./kekeliruan/kata.ts";
 import { awalKelasDeklarasi, parseDeklarasiKelas, tolakKelasTanpaNama } from "./kelas.ts";
 import { galatDi } from "./kesalahan.ts";
 import { parseEkspresiStatement } from "./penugasan.ts";

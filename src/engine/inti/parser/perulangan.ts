@@ -1,3 +1,5 @@
+import { galatKekeliruan } from "../kekeliruan/kekeliruan.ts";
+import { bukanLabel } from "../kekeliruan/pencari/kata.ts";
 import type {
   Berhenti,
   Berlabel,
@@ -20,8 +22,6 @@ import { identifierDari } from "./akses.ts";
 import { parseBlok } from "./blok.ts";
 import { parseDeklarasi } from "./deklarasi.ts";
 import { apakahKata, type KeadaanParser } from "./keadaan.ts";
-import { bukanLabel } from "./kekeliruan/kata.ts";
-import { galatKekeliruan } from "./kekeliruan.ts";
 import { galatDi } from "./kesalahan.ts";
 import { validasiNamaBolehDipakai } from "./nama.ts";
 import { OPERATOR_GABUNGAN } from "./penugasan.ts";

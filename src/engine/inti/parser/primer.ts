@@ -1,4 +1,5 @@
-import { cariMarkupLepas } from "../markup-lepas.ts";
+import { cariMarkupLepas } from "../kekeliruan/markup-lepas.ts";
+import { galatBarisTerputus } from "../kekeliruan/token-asing.ts";
 import { validasiRegex } from "../regex.ts";
 import type { Ekspresi, LiteralString, NamaPrivat } from "../simpul.ts";
 import { ganti } from "../sunting.ts";
@@ -16,7 +17,6 @@ import { awalKelasEkspresi, parseInduk, parseKelasEkspresi } from "./kelas.ts";
 import { galatDi } from "./kesalahan.ts";
 import { parseObjekLiteral } from "./objek.ts";
 import { parseHtmlTemplate, parseTemplateLiteral } from "./templat.ts";
-import { galatBarisTerputus } from "./token-asing.ts";
 
 /** Reads a literal, a name, a parenthesised expression and the like, with what is chained to it. */
 export function parsePrimary(parser: KeadaanParser): Ekspresi {

@@ -1,3 +1,4 @@
+import { galatKekeliruan } from "../kekeliruan/kekeliruan.ts";
 import { analisisKonteksHtml, KesalahanKonteksHtml } from "../konteks-html.ts";
 import type {
   Ekspresi,
@@ -9,7 +10,6 @@ import type {
 } from "../simpul.ts";
 import type { BagianEkspresi, TokenHtml, TokenTemplate } from "../token.ts";
 import type { KeadaanParser } from "./keadaan.ts";
-import { galatKekeliruan } from "./kekeliruan.ts";
 import { galatDi } from "./kesalahan.ts";
 
 // Template literals and html blocks arrive as one token each, their interpolations already tokenized.

@@ -1,5 +1,5 @@
 /** What is missing of a text whose closing quote was not found on its line. */
-import type { Gantian } from "./karakter-ditolak.ts";
+import type { Gantian } from "../karakter-ditolak.ts";
 
 export interface KutipTerbuka {
   saran: string;

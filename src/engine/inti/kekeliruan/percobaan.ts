@@ -3,6 +3,8 @@
  * is right where the grammar can go on with it. Only the statement around the failure is read again.
  */
 import type { Suntingan } from "../../kesalahan.ts";
+import type { Bagian, KeadaanParser } from "../parser/keadaan.ts";
+import { KesalahanParser } from "../parser/kesalahan.ts";
 import type { Ekspresi, Pernyataan, Posisi } from "../simpul.ts";
 import {
   apakahPenutupNilai,
@@ -12,10 +14,8 @@ import {
   type Token,
 } from "../token.ts";
 import { KesalahanTokenizer, tokenisasi } from "../tokenizer.ts";
+import { kurungTerdalam } from "./dasar.ts";
 import { apakahJanggal } from "./janggal.ts";
-import type { Bagian, KeadaanParser } from "./keadaan.ts";
-import { kurungTerdalam } from "./kekeliruan/dasar.ts";
-import { KesalahanParser } from "./kesalahan.ts";
 
 /** "lebih-jauh": reading gets past the failure, and fails behind it at something else. */
 export type HasilPercobaan = "utuh" | "lebih-jauh" | "gagal";

@@ -4,7 +4,7 @@ import { SEBUTAN_PENANDA } from "../../../bahasa/sebutan.ts";
 import { ganti, hapusSampai, isiAntara, sisipSebelum } from "../../sunting.ts";
 import { indentasi, kurungTerbuka, mengawaliBaris } from "../../tata-letak.ts";
 import { apakahTokenKata } from "../../token.ts";
-import { type Kekeliruan, kurungTerdalam, type Pencari, penutupKurung, sebaris } from "./dasar.ts";
+import { type Kekeliruan, kurungTerdalam, type Pencari, penutupKurung, sebaris } from "../dasar.ts";
 
 /** `kelas A { fungsi b() { } }`, `kelas A { ubah b = 1; }`, `kelas A { b: 1 }` */
 export const anggotaKelasLain: Pencari = (tokens, i) => {

@@ -21,7 +21,7 @@ import {
   pernahDipanggil,
   sebaris,
   tertulis,
-} from "./kekeliruan/dasar.ts";
+} from "./dasar.ts";
 
 export interface CalonTanda {
   suntingan: Suntingan;

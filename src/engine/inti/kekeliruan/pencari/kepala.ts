@@ -18,7 +18,7 @@ import {
   pemisahDi,
   penutupKurung,
   sebaris,
-} from "./dasar.ts";
+} from "../dasar.ts";
 
 const BERSYARAT: readonly unknown[] = ["jika", "atau_jika", "selama"];
 const BERKEPALA: readonly unknown[] = [...BERSYARAT, "untuk", "pilih"];

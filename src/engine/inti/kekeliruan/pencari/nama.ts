@@ -10,7 +10,7 @@ import {
   type Pencari,
   sebaris,
   tertulis,
-} from "./dasar.ts";
+} from "../dasar.ts";
 
 /** In either direction; a longer text is no name or phrase that lacks a sign. */
 const KATA_TERBANYAK = 12;

@@ -1,5 +1,7 @@
 // What is said where a token stands that cannot stand there.
 
+import type { KeadaanParser } from "../parser/keadaan.ts";
+import { galatDi, type KesalahanParser } from "../parser/kesalahan.ts";
 import type { Posisi } from "../simpul.ts";
 import { ganti, sisipSesudah } from "../sunting.ts";
 import { PEMISAH_KONFLIK, PESAN_KONFLIK } from "../tanda-konflik.ts";
@@ -14,7 +16,6 @@ import {
   mungkinAwalPernyataan,
 } from "../tata-letak.ts";
 import { deskripsiTokenManusia, type Token, type TokenTeks } from "../token.ts";
-import type { KeadaanParser } from "./keadaan.ts";
 import {
   apakahPenutupKurung,
   kurungTerdalam,
@@ -22,11 +23,10 @@ import {
   mengawaliNilai,
   penutupKurung,
   sebaris,
-} from "./kekeliruan/dasar.ts";
-import { badanDiBawah } from "./kekeliruan/kepala.ts";
-import { komentarLain } from "./kekeliruan/tanda.ts";
+} from "./dasar.ts";
 import { galatKekeliruan } from "./kekeliruan.ts";
-import { galatDi, type KesalahanParser } from "./kesalahan.ts";
+import { badanDiBawah } from "./pencari/kepala.ts";
+import { komentarLain } from "./pencari/tanda.ts";
 import { cobaPerbaikan } from "./percobaan.ts";
 import { satuTanda } from "./satu-tanda.ts";
 

@@ -3,7 +3,7 @@
 import { ganti } from "../../sunting.ts";
 import { membukaObjek } from "../../tata-letak.ts";
 import type { Token } from "../../token.ts";
-import { dideklarasikan, kurungTerdalam, menempel, type Pencari, tulisan } from "./dasar.ts";
+import { dideklarasikan, kurungTerdalam, menempel, type Pencari, tulisan } from "../dasar.ts";
 
 const KELIPATAN: ReadonlyMap<string, number> = new Map([
   ["rb", 1e3],

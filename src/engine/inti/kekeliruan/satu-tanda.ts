@@ -3,18 +3,19 @@
  * `f(a + b)`, and only its author knows. So every sign is tried at every place: a cure is certain when it is
  * the only one, and else the message shows two of them.
  */
+
+import { BATAS_GALAT_TOLERAN } from "../parser/blok.ts";
+import type { KeadaanParser } from "../parser/keadaan.ts";
 import { awalBaris, membukaObjek } from "../tata-letak.ts";
 import type { TipeToken, Token } from "../token.ts";
-import { BATAS_GALAT_TOLERAN } from "./blok.ts";
 import { type CalonTanda, tandaHilangAtauLebih, tandaTertukar } from "./calon-tanda.ts";
-import type { KeadaanParser } from "./keadaan.ts";
 import {
   type Kekeliruan,
   kurungTerdalam,
   mengakhiriNilai,
   mengawaliNilai,
   tulisan,
-} from "./kekeliruan/dasar.ts";
+} from "./dasar.ts";
 import { namaAsing, tanpaMakna } from "./makna.ts";
 import { type Bacaan, bacaDengan } from "./percobaan.ts";
 

@@ -28,7 +28,7 @@ import {
   type Pencari,
   pemisahDi,
   penutupKurung,
-} from "./dasar.ts";
+} from "../dasar.ts";
 
 /** `konsol.catat "halo"`, `konsol.catat{"halo"}`, `cetak "halo"` */
 export const panggilanTanpaKurung: Pencari = (tokens, i) => {

@@ -26,7 +26,7 @@ import {
   mengakhiriNilai,
   type Pencari,
   sebaris,
-} from "./dasar.ts";
+} from "../dasar.ts";
 
 /** In tokens: how far above a bracket without a beginning the one is looked for that took it. */
 const SISA_TERJAUH = 500;

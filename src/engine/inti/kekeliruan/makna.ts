@@ -9,13 +9,8 @@ import { ALIAS_ANGGOTA, ALIAS_ANGGOTA_KLIEN } from "../../bahasa/metode.ts";
 import type { Ekspresi, Pernyataan, Sebar, Simpul } from "../simpul.ts";
 import { telusuri } from "../telusur.ts";
 import type { Token } from "../token.ts";
+import { adalahAnggota, adalahFungsi, dideklarasikan, pernahDipanggil } from "./dasar.ts";
 import { apakahPercuma, simpulJanggal } from "./janggal.ts";
-import {
-  adalahAnggota,
-  adalahFungsi,
-  dideklarasikan,
-  pernahDipanggil,
-} from "./kekeliruan/dasar.ts";
 
 export interface Terurai {
   tokens: readonly Token[];

@@ -1,8 +1,8 @@
 /** What all searches for a beginner's mistake share: they look at the tokens around a failure. */
-import type { Suntingan } from "../../../kesalahan.ts";
-import type { Posisi } from "../../simpul.ts";
-import { KATA_KEPALA } from "../../tata-letak.ts";
-import { apakahPenutupNilai, type TipeToken, type Token } from "../../token.ts";
+import type { Suntingan } from "../../kesalahan.ts";
+import type { Posisi } from "../simpul.ts";
+import { KATA_KEPALA } from "../tata-letak.ts";
+import { apakahPenutupNilai, type TipeToken, type Token } from "../token.ts";
 
 export interface Kekeliruan {
   letak: Posisi;

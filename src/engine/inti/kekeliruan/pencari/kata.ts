@@ -25,7 +25,7 @@ import {
   type Pencari,
   penutupKurung,
   sebaris,
-} from "./dasar.ts";
+} from "../dasar.ts";
 
 interface Dikenali {
   /** Index of its last token. */

@@ -13,7 +13,7 @@ import {
   type Pencari,
   sebaris,
   tulisan,
-} from "./dasar.ts";
+} from "../dasar.ts";
 import { kenali } from "./kata.ts";
 
 const SAMPAI: readonly unknown[] = ["sampai", "hingga", "to", "until", "ke"];

@@ -14,7 +14,7 @@ import {
   pemisahDi,
   penutupKurung,
   sebaris,
-} from "./dasar.ts";
+} from "../dasar.ts";
 
 /** In tokens, from the word `async` to the "=>". */
 const PARAMETER_TERJAUH = 8;

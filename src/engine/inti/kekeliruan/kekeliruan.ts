@@ -14,10 +14,12 @@
 // at every place of sound programs, and `tests/engine/lsp/ketik.test.ts` measures that a half-typed line accuses no
 // other one.
 
-import { cariMarkupLepas } from "../markup-lepas.ts";
+import { BATAS_GALAT_TOLERAN } from "../parser/blok.ts";
+import type { KeadaanParser } from "../parser/keadaan.ts";
+import { galatDi, type KesalahanParser } from "../parser/kesalahan.ts";
 import type { TipeToken } from "../token.ts";
-import { BATAS_GALAT_TOLERAN } from "./blok.ts";
-import type { KeadaanParser } from "./keadaan.ts";
+import type { Kekeliruan, Pencari } from "./dasar.ts";
+import { cariMarkupLepas } from "./markup-lepas.ts";
 import {
   akhiranHarga,
   jamTanpaKutip,
@@ -26,8 +28,7 @@ import {
   pemisahRibuan,
   persen,
   satuanSesudahAngka,
-} from "./kekeliruan/angka.ts";
-import type { Kekeliruan, Pencari } from "./kekeliruan/dasar.ts";
+} from "./pencari/angka.ts";
 import {
   awalanLain,
   hurufBesar,
@@ -39,8 +40,8 @@ import {
   operatorLain,
   penugasanDiKondisi,
   pernyataanLain,
-} from "./kekeliruan/kata.ts";
-import { anggotaKelasLain, kelasBerkurung, penandaLain, turunanLain } from "./kekeliruan/kelas.ts";
+} from "./pencari/kata.ts";
+import { anggotaKelasLain, kelasBerkurung, penandaLain, turunanLain } from "./pencari/kelas.ts";
 import {
   badanFungsiSingkat,
   badanKeliru,
@@ -59,7 +60,7 @@ import {
   tanpaKataFungsi,
   tanpaLangkah,
   untukDaftar,
-} from "./kekeliruan/kepala.ts";
+} from "./pencari/kepala.ts";
 import {
   argumenTanpaKurung,
   beberapaKoma,
@@ -72,7 +73,7 @@ import {
   samaDenganArgumen,
   titikAngka,
   titikKomaDiKumpulan,
-} from "./kekeliruan/kurung.ts";
+} from "./pencari/kurung.ts";
 import {
   beberapaNama,
   bukanNama,
@@ -83,8 +84,8 @@ import {
   namaTerpisah,
   tanpaNilai,
   teksTanpaKutip,
-} from "./kekeliruan/nama.ts";
-import { penutupDiAtas, penutupSendiri, penutupSendiriDiBlok } from "./kekeliruan/sisa-penutup.ts";
+} from "./pencari/nama.ts";
+import { penutupDiAtas, penutupSendiri, penutupSendiriDiBlok } from "./pencari/sisa-penutup.ts";
 import {
   bagiTitikDua,
   komentarLain,
@@ -94,7 +95,7 @@ import {
   panahLain,
   penugasanDiPanah,
   teksBerawalan,
-} from "./kekeliruan/tanda.ts";
+} from "./pencari/tanda.ts";
 import {
   alamatWeb,
   antara,
@@ -108,8 +109,7 @@ import {
   setiapSebagai,
   tambahTunggal,
   ulangSekian,
-} from "./kekeliruan/ungkapan.ts";
-import { galatDi, type KesalahanParser } from "./kesalahan.ts";
+} from "./pencari/ungkapan.ts";
 import { cobaPerbaikan } from "./percobaan.ts";
 import { satuTanda, tandaLain } from "./satu-tanda.ts";
 

@@ -1,10 +1,10 @@
 /** Markup that stands outside an html block, where it reads as comparisons and regular expressions. */
-import type { Suntingan } from "../kesalahan.ts";
-import { pesanTanpaHtml } from "./blok-html.ts";
-import type { Posisi } from "./simpul.ts";
-import { gantiSepanjang } from "./sunting.ts";
-import { awalBaris } from "./tata-letak.ts";
-import type { BagianHtml, TipeToken, Token } from "./token.ts";
+import type { Suntingan } from "../../kesalahan.ts";
+import { pesanTanpaHtml } from "../blok-html.ts";
+import type { Posisi } from "../simpul.ts";
+import { gantiSepanjang } from "../sunting.ts";
+import { awalBaris } from "../tata-letak.ts";
+import type { BagianHtml, TipeToken, Token } from "../token.ts";
 
 export interface MarkupLepas {
   letak: Posisi;
