@@ -100,9 +100,10 @@ export function temukanRisikoBacktrack(pola: string, bendera = ""): RisikoBacktr
       const isi = simpul.t === "ulang" ? simpul.n : simpul;
       if (isi.t !== "grup") continue;
       if (simpul.t === "ulang" && simpul.max >= BATAS_ULANG_BANYAK && isi.jenis !== "lihat") {
-        if (isi.alt.some(akhirVariabel)) jenis.add("pengulang-akhir");
-        const bertumpuk = isi.alt.some((a, i) => isi.alt.some((b, j) => i < j && sejalan(a, b)));
-        if (bertumpuk) jenis.add("alternatif-tumpang-tindih");
+        if (akhirVariabel(isi.alt)) jenis.add("pengulang-akhir");
+        if (isi.alt.some((a, i) => isi.alt.slice(i + 1).some((b) => cabangBertumpuk(a, b)))) {
+          jenis.add("alternatif-tumpang-tindih");
+        }
       }
       kunjungi(isi.alt);
     }
@@ -111,35 +112,41 @@ export function temukanRisikoBacktrack(pola: string, bendera = ""): RisikoBacktr
   return Array.from(jenis, (satu) => ({ jenis: satu, alasan: ALASAN[satu] }));
 }
 
-/** Whether what ends an iteration may as well begin the next: in `(a+)+`, but not in `(-a+)+`. */
-function akhirVariabel(urutan: readonly SimpulPola[]): boolean {
-  const awal = tepi(urutan);
-  return tepi([...urutan].reverse()).some(
+/**
+ * Whether the end of an iteration may as well be the beginning of the next one: `(a+)+` can share out "aaa" in four
+ * ways. In the usual patterns for names, e-mail and domains a sign stands between them, as in `(-[a-z]+)*`.
+ */
+function akhirVariabel(alternatif: Alternatif): boolean {
+  const awal = tepi(alternatif, "awal");
+  return tepi(alternatif, "akhir").some(
     ({ isi, variabel }) => variabel && awal.some((satu) => apakahBeririsan(satu.isi, isi)),
   );
 }
 
 interface Tepi {
   isi: Himpunan;
+  /** It may be there more or less often. */
   variabel: boolean;
 }
 
-/** The characters with which a sequence can begin: beyond what may be missing the next ones count as well. */
-function tepi(urutan: readonly SimpulPola[], variabel = false): Tepi[] {
-  const hasil: Tepi[] = [];
-  for (const simpul of urutan) {
-    if (simpul.t === "nol" || (simpul.t === "grup" && simpul.jenis === "lihat")) continue;
-    const berubah = variabel || (simpul.t === "ulang" && simpul.min !== simpul.max);
-    const isi = simpul.t === "ulang" ? simpul.n : simpul;
-    if (isi.t === "kar") hasil.push({ isi: isi.m, variabel: berubah });
-    else if (isi.t === "grup") hasil.push(...isi.alt.flatMap((satu) => tepi(satu, berubah)));
-    if (simpul.t !== "ulang" || simpul.min > 0) break;
-  }
-  return hasil;
+/** The characters with which a text can begin or end. Beside one that may be missing, its neighbour can do so too. */
+function tepi(alternatif: Alternatif, sisi: "awal" | "akhir", variabel = false): Tepi[] {
+  return alternatif.flatMap((urutan) => {
+    const hasil: Tepi[] = [];
+    for (const simpul of sisi === "awal" ? urutan : [...urutan].reverse()) {
+      if (simpul.t === "nol" || (simpul.t === "grup" && simpul.jenis === "lihat")) continue;
+      const isi = simpul.t === "ulang" ? simpul.n : simpul;
+      const berubah = variabel || (simpul.t === "ulang" && simpul.min !== simpul.max);
+      if (isi.t === "kar") hasil.push({ isi: isi.m, variabel: berubah });
+      else if (isi.t === "grup") hasil.push(...tepi(isi.alt, sisi, berubah));
+      if (simpul.t !== "ulang" || simpul.min > 0) break;
+    }
+    return hasil;
+  });
 }
 
 /** Whether two alternatives can take the same text, as far as both go. */
-function sejalan(a: readonly SimpulPola[], b: readonly SimpulPola[]): boolean {
+function cabangBertumpuk(a: readonly SimpulPola[], b: readonly SimpulPola[]): boolean {
   const panjang = Math.min(a.length, b.length);
   return (
     panjang > 0 &&

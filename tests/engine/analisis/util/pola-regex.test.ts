@@ -24,13 +24,16 @@ a*a*$
 ^(\w+\s)*\w+$
 ^[A-Za-z]+( [A-Za-z]+)*$
 ^[^\s@]+@[^\s@]+\.[^\s@]+$
+^([A-Z][a-z]+ ?)+$
 ^([a-z0-9]+\.)+[a-z]{2,}$
+^[\w.+-]+@([\w-]+\.)+[\w-]{2,}$
+^\w+([-+.']\w+)*@\w+([-.]\w+)*\.\w+([-.]\w+)*$
 "([^"\\]|\\.)*"
 (a+)+$(
 (a+)+$[a
 (?<nama(a+)+$`;
 
-/** Each takes longer than a second on forty letters that don't match. */
+/** The time of each doubles with every few letters of a long text that doesn't match. */
 const EKSPONENSIAL = String.raw`
 (a+)+$
 (a+)+b
@@ -41,6 +44,8 @@ const EKSPONENSIAL = String.raw`
 (a|a)*$
 (\w|\d)+$
 (a|ab|b)*$
+(\d|[a-z]\d*)+$
+(a*(ba*))+$
 ([a-c]|[^b])*$
 ([a-\d]|-)*$
 (\x41|A)*$
