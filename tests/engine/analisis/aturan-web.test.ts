@@ -48,6 +48,14 @@ test.each([
     'tetap n = permintaan.query.n;\njika (!n) { kembalikan "Isi"; }\nkembalikan "Halo " + n;',
     ["3:12"],
   ],
+  [
+    'ubah n = permintaan.query.n;\njika (!n) { n = "Tamu"; }\nn = n.pangkas();\nkembalikan "Halo " + n;',
+    ["4:12"],
+  ],
+  [
+    'ubah isi = "<h1>Halo</h1>";\nisi += "<p>" + permintaan.query.n;\nisi += kaki();\nkembalikan isi;\nfungsi kaki() { kembalikan "</p>"; }',
+    ["4:12"],
+  ],
   ["kembalikan respons.teks(permintaan.query.n);", []],
   ["kembalikan html { {{ permintaan.query.n }} };", []],
 ])("teks pengunjung sebagai HTML: %s", (sumber, letak) => {
@@ -64,7 +72,7 @@ test.each([
   ],
   [
     "memanggil pengurai HTML",
-    'fungsi f(w, y) {\n tetap x = pilih("#a").nilai;\n document.write(x);\n w.write(x);\n w.insertAdjacentHTML("beforeend", x);\n w.insertAdjacentHTML(...x, x);\n document.writeln("a" + y);\n}',
+    'fungsi f(w, y) {\n tetap x = baru URLSearchParams(location.search).get("a");\n document.write(x);\n w.write(x);\n w.insertAdjacentHTML("beforeend", x);\n w.insertAdjacentHTML(...x, x);\n document.writeln("a" + y);\n}',
     ["isi-html-dinamis write 3:17", "isi-html-dinamis insertAdjacentHTML 5:36"],
   ],
   [

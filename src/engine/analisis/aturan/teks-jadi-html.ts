@@ -27,20 +27,15 @@ export function periksa({ ast, tabel, opsi }: KonteksAnalisis): Temuan[] {
     const asal = pelacak.asal(nilai);
     const dirangkai = nilai.tipe === "Biner" || nilai.tipe === "TemplateLiteral";
     if (!asal || (!dirangkai && apakahKumpulan(asal))) continue;
-    const isi = nilai;
     const nama = tulisanAsal(asal);
-    const html = sebagaiHtml(isi);
-    const json = nilai.tipe === "Panggilan" && tulisanPendek(nilai.pemanggil) === "json.ke_teks";
-    const contoh = json
-      ? "kembalikan respons.json(…)"
-      : (html ?? `html { <p>{{ ${asal.tipe === "Panggilan" ? "nilai" : nama} }}</p> }`);
+    const contoh =
+      sebagaiHtml(nilai) ?? `html { <p>{{ ${asal.tipe === "Panggilan" ? "nilai" : nama} }}</p> }`;
     const pesan = `Siapa pun dapat menulis skrip di ${nama}, dan browser pengunjung menjalankannya: teks ini dikirim sebagai HTML. Di dalam html { … } setiap nilai aman. Tulis: ${contoh}`;
-    const letak = awalRantai(isi);
-    temuan.set(isi, {
+    temuan.set(nilai, {
       jenis: id,
       nama,
       pesan,
-      ...letak,
+      ...awalRantai(nilai),
       saran: null,
       menolakBuild: true,
     });

@@ -1,10 +1,18 @@
 /**
- * Finds a text that a visitor can choose, such as `permintaan.query.nama`, where a value is put together from it. Only what
- * stands there is looked at, and what a constant of it was made from: whatever else may happen to a text on the way counts
- * as making it harmless.
+ * Finds a text that a visitor can choose, such as `permintaan.query.nama`, in the value that is put together with it: where
+ * it stands there, and in what the value's names were given. Whatever a function makes of a text counts as harmless.
  */
 import type { InfoDeklarasi, TabelSimbol } from "../../inti/simbol.ts";
-import type { DeklarasiFungsi, Ekspresi, FungsiEkspresi, Sebar } from "../../inti/simpul.ts";
+import type {
+  AksesAnggota,
+  Assignment,
+  AssignmentGabungan,
+  DeklarasiFungsi,
+  Ekspresi,
+  FungsiEkspresi,
+  Program,
+  Sebar,
+} from "../../inti/simpul.ts";
 import { argumenKe, kunjungiAnak, simpulBerjenis } from "../../inti/telusur.ts";
 import { tulisanPendek } from "./tulisan.ts";
 
@@ -14,6 +22,7 @@ const ISI_PERMINTAAN = new Set("query queryDaftar params form formDaftar json te
 const ISIAN = new Set(["nilai", "value"]);
 const PEMILIH = new Set("pilih cari dari_id querySelector getElementById".split(" "));
 const LOKASI = new Set("search hash href pencarian".split(" "));
+const PEMBACA_ALAMAT = new Set(["URL", "URLSearchParams"]);
 /** Methods whose result holds the text that they belong to. */
 const PENERUS = new Set(
   "huruf_besar huruf_kecil pangkas gabung get trim toUpperCase toLowerCase join".split(" "),
@@ -27,43 +36,37 @@ const PENCOCOK = new Set(
 export class PelacakTeks {
   private readonly tabel: TabelSimbol;
   /** What patterns take their names from, by the place of the statement. */
-  private readonly sumber = new Map<string, Ekspresi>();
-  /** Whether a visitor's text is in them. */
-  private readonly konstanta = new Map<InfoDeklarasi, boolean>();
-  /** Texts that are looked up or compared somewhere: what else a program does with them it may well do with those alone. */
-  private readonly dicocokkan = new Set<string>();
+  private readonly sumberPola = new Map<string, Ekspresi>();
+  /** What names are given after their declaration. */
+  private readonly penugasan = new Map<InfoDeklarasi, (Assignment | AssignmentGabungan)[]>();
+  /** Whether a name holds a visitor's text. */
+  private readonly isian = new Map<InfoDeklarasi, boolean>();
+  private readonly dicocokkan: ReadonlySet<string>;
 
   constructor(tabel: TabelSimbol) {
-    this.tabel = tabel;
     const { ast } = tabel;
-    const cocok: (Ekspresi | Sebar)[] = [
-      ...simpulBerjenis(ast, "AksesIndeks").map(({ indeks }) => indeks),
-      ...simpulBerjenis(ast, "Panggilan").flatMap(({ pemanggil, argumen }) => {
-        if (pemanggil.tipe !== "AksesAnggota") return argumen;
-        return PENCOCOK.has(pemanggil.properti) ? [pemanggil.objek, ...argumen] : [];
-      }),
-      ...simpulBerjenis(ast, "Biner").flatMap(({ operator, kiri, kanan }) => {
-        const dikenal = operator === "in" || (/^[!=]==$/.test(operator) && !apakahKosong(kanan));
-        return dikenal ? [kiri, kanan] : [];
-      }),
+    this.tabel = tabel;
+    this.dicocokkan = teksDicocokkan(ast);
+    for (const satu of simpulBerjenis(ast, "DeklarasiPola")) {
+      this.sumberPola.set(letak(satu), satu.nilai);
+    }
+    const penugasan = [
+      ...simpulBerjenis(ast, "Assignment").filter((satu) => "target" in satu),
+      ...simpulBerjenis(ast, "AssignmentGabungan"),
     ];
-    for (const satu of cocok)
-      if (satu.tipe !== "Sebar") this.dicocokkan.add(tulisanPendek(satu) ?? "");
-    for (const satu of simpulBerjenis(tabel.ast, "DeklarasiPola")) {
-      this.sumber.set(letak(satu), satu.nilai);
+    for (const satu of penugasan) {
+      const info = this.info(satu.target);
+      if (info) this.penugasan.set(info, [...(this.penugasan.get(info) ?? []), satu]);
     }
   }
 
   /** The expression from which a visitor's text comes into a value, or null. */
   asal(nilai: Ekspresi): Ekspresi | null {
-    if (this.dicocokkan.has(tulisanPendek(nilai) ?? "-")) return null;
     switch (nilai.tipe) {
-      case "TemplateLiteral": {
-        const isi = nilai.bagian.flatMap((satu) =>
-          satu.tipe === "TemplateEkspresi" ? [satu.ekspresi] : [],
+      case "TemplateLiteral":
+        return this.salahSatu(
+          nilai.bagian.flatMap((satu) => (satu.tipe === "TemplateEkspresi" ? [satu.ekspresi] : [])),
         );
-        return this.salahSatu(isi);
-      }
       case "Biner":
         return ["+", "||", "??"].includes(nilai.operator)
           ? this.salahSatu([nilai.kiri, nilai.kanan])
@@ -77,13 +80,13 @@ export class PelacakTeks {
       case "AksesIndeks":
         // One character is no markup.
         return nilai.indeks.tipe === "Angka" ? null : this.asal(nilai.objek);
-      case "AksesAnggota": {
-        const { objek, properti } = nilai;
-        if (this.apakahPermintaan(objek)) return ISI_PERMINTAAN.has(properti) ? nilai : null;
-        if (LOKASI.has(properti) && apakahLokasi(objek)) return nilai;
-        if (ISIAN.has(properti) && this.pemilihElemen(objek) !== null) return nilai;
-        // The message names it as it is written here.
-        return !UKURAN.has(properti) && this.asal(objek) ? nilai : null;
+      case "AksesAnggota":
+        return this.dicocokkan.has(tulisanPendek(nilai) ?? "") ? null : this.asalAnggota(nilai);
+      case "Baru": {
+        const alamat = PEMBACA_ALAMAT.has(namaSendiri(nilai.pemanggil))
+          ? argumenKe(nilai, 0)
+          : null;
+        return alamat && this.asal(alamat);
       }
       case "Panggilan": {
         const { pemanggil } = nilai;
@@ -92,8 +95,8 @@ export class PelacakTeks {
         return PENERUS.has(pemanggil.properti) ? this.asal(pemanggil.objek) : null;
       }
       case "Identifier": {
-        const info = this.info(nilai);
-        return info?.jenis === "tetap" && this.berasalDariPengunjung(info) ? nilai : null;
+        const info = this.dicocokkan.has(nilai.nama) ? null : this.info(nilai);
+        return info && this.apakahIsian(info) ? nilai : null;
       }
       default:
         return null;
@@ -120,18 +123,36 @@ export class PelacakTeks {
     });
   }
 
+  private asalAnggota(akses: AksesAnggota): Ekspresi | null {
+    const { objek, properti } = akses;
+    const isian =
+      (LOKASI.has(properti) && apakahLokasi(objek)) ||
+      (ISIAN.has(properti) && this.pemilihElemen(objek) !== null) ||
+      // The message names it as it is written here.
+      (this.apakahPermintaan(objek)
+        ? ISI_PERMINTAAN.has(properti)
+        : !UKURAN.has(properti) && this.asal(objek) !== null);
+    return isian ? akses : null;
+  }
+
   private salahSatu(daftar: readonly Ekspresi[]): Ekspresi | null {
     return daftar.map((satu) => this.asal(satu)).find(Boolean) ?? null;
   }
 
-  private berasalDariPengunjung(info: InfoDeklarasi): boolean {
-    const dulu = this.konstanta.get(info);
+  private apakahIsian(info: InfoDeklarasi): boolean {
+    const dulu = this.isian.get(info);
     if (dulu !== undefined) return dulu;
     // `tetap nama = nama.pangkas();` leads back to itself.
-    this.konstanta.set(info, false);
-    const sumber = this.sumber.get(letak(info)) ?? info.nilaiAwal;
-    const hasil = !!sumber && this.asal(sumber) !== null;
-    this.konstanta.set(info, hasil);
+    this.isian.set(info, false);
+    const awal = this.sumberPola.get(letak(info)) ?? info.nodeNilai;
+    let hasil = awal ? this.asal(awal) !== null : false;
+    for (const { tipe, nilai } of this.penugasan.get(info) ?? []) {
+      this.isian.set(info, hasil);
+      if (this.asal(nilai)) hasil = true;
+      // `n = angka.urai_bulat(n);` cleans all that was there, `jika (!n) { n = "Tamu"; }` doesn't.
+      else if (tipe === "Assignment" && nilai.tipe === "Panggilan") hasil = false;
+    }
+    this.isian.set(info, hasil);
     return hasil;
   }
 
@@ -155,6 +176,27 @@ function nilaiKembali({ badan }: Pick<DeklarasiFungsi | FungsiEkspresi, "badan">
   };
   badan.forEach(cari);
   return hasil;
+}
+
+/**
+ * The texts that a program looks up or compares somewhere. What it does with them elsewhere it may well do with the
+ * known ones alone.
+ */
+function teksDicocokkan(ast: Program): ReadonlySet<string> {
+  const dicocokkan: (Ekspresi | Sebar)[] = [
+    ...simpulBerjenis(ast, "AksesIndeks").map(({ indeks }) => indeks),
+    ...simpulBerjenis(ast, "Panggilan").flatMap(({ pemanggil, argumen }) => {
+      if (pemanggil.tipe !== "AksesAnggota") return argumen;
+      return PENCOCOK.has(pemanggil.properti) ? [pemanggil.objek, ...argumen] : [];
+    }),
+    ...simpulBerjenis(ast, "Biner").flatMap(({ operator, kiri, kanan }) => {
+      const mencocokkan = operator === "in" || (/^[!=]==$/.test(operator) && !apakahKosong(kanan));
+      return mencocokkan ? [kiri, kanan] : [];
+    }),
+  ];
+  return new Set(
+    dicocokkan.flatMap((satu) => (satu.tipe === "Sebar" ? [] : (tulisanPendek(satu) ?? []))),
+  );
 }
 
 function apakahKosong(nilai: Ekspresi): boolean {
