@@ -175,14 +175,15 @@ export function completionEdit(
 
 /**
  * How much of what stands behind the caret is the end of the word that the item writes: whoever mends "totl" in its
- * middle wants one "total". Any other word there stays.
+ * middle wants one "total". Any other word there stays, also when an item of several words ends in the same one.
  */
 function restOfWord(label: string, text: string, from: number, caret: number): number {
   if (from === caret) return 0;
   let end = caret;
   while (end < text.length && isWordCharacter(text[end])) end++;
   const rest = text.slice(caret, end);
-  const isSameWord = label.endsWith(rest) || label.startsWith(text.slice(from, end));
+  const isEnd = !label.includes(" ") && label.endsWith(rest);
+  const isSameWord = isEnd || label.startsWith(text.slice(from, end));
   return isSameWord ? rest.length : 0;
 }
 

@@ -91,6 +91,7 @@ test.each([
   ["har|ga;", "harga_kopi", "harga_kopi;"],
   ["kap|nama;", "kapital", "kapitalnama;"],
   ["|nama;", "nama", "namanama;"],
+  ["a|fungsi f0()", "asinkron fungsi", "asinkron fungsifungsi f0()"],
 ])("in %s the word %s gives %s", (marked, label, expected) => {
   const caret = marked.indexOf("|");
   const text = marked.replace("|", "");

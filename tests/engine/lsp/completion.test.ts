@@ -183,6 +183,7 @@ test.each([
   ["fungsi beli() { }\ntunda(be¦, 2000);", "beli", "beli"],
   ["fungsi beli() { }\n[1].petakan(¦);", "beli", "beli"],
   ["fungsi beli() { }\n[1].petakan(x => ¦);", "beli", "beli($0)"],
+  ["fungsi beli() { }\nfungsi kurangi(a, b) { }\nkurangi(¦);", "beli", "beli($0)"],
   ["fungsi beli() { }\nkonsol.catat([1].saring(f), ¦);", "beli", "beli($0)"],
   ['klien {\n  fungsi beli() { }\n  dengarkan(pilih("#a"), "click", ¦);\n}', "beli", "beli"],
   ["klien {\n  fungsi beli() { }\n  dengarkan(¦);\n}", "beli", "beli($0)"],
