@@ -13,7 +13,7 @@ import { gitUnfinished } from "./unfinished.ts";
 /** The first line with a mark, by path. */
 type Marks = ReadonlyMap<string, number>;
 
-/** A line that only a conflict leaves behind. */
+/** Git also calls a line of seven "=" a mark, with which others underline a title. Only a conflict leaves these. */
 const SURE_MARK = "^(<{7}|>{7})( |$)";
 /** Git's code when it has looked for complaints and found some. */
 const FOUND = 2;
@@ -103,34 +103,36 @@ async function findUndecided(folder: string, run: GitRunner): Promise<string[]> 
 }
 
 /**
- * Fails when a merge or its like is about to be committed with marks: git in the terminal stages them without a word. At
- * any other time they stand in notes about conflicts.
+ * Fails when a merge or its like is about to be committed with marks: whoever has typed "git add ." in the terminal has
+ * staged them without a word. At any other time a file with marks is one about conflicts.
  */
 export async function refuseStagedMarks(
   folder: string,
   run: GitRunner = jalankanGitNative,
 ): Promise<void> {
   if ((await gitUnfinished(folder, run)) === null) return;
-  const changed = ["diff", "--cached", "--name-only", "-z", `-G${SURE_MARK}`];
-  refuseMarks(await firstMarks(folder, ["--cached"], await listFiles(folder, changed, run), run));
+  const marked = ["diff", "--cached", "--name-only", "-z", `-G${SURE_MARK}`];
+  const paths = await listFiles(folder, marked, run);
+  refuseMarks(await firstMarks(folder, ["diff", "--cached"], paths, run));
 }
 
-/** In the files whose conflict is not solved yet. */
+/** In the files whose conflict git does not know to be solved. */
 async function findMarks(folder: string, run: GitRunner): Promise<Marks> {
   const unsolved = ["diff", "--name-only", "-z", "--diff-filter=U"];
-  return firstMarks(folder, [], await listFiles(folder, unsolved, run), run);
+  const paths = await listFiles(folder, unsolved, run);
+  return firstMarks(folder, ["diff"], paths, run);
 }
 
-/** `where` is the index or nothing. Git also takes a line of seven "=" for a mark, with which others underline a title. */
+/** In what the given diff shows of these files. */
 async function firstMarks(
   folder: string,
-  where: readonly string[],
+  diff: readonly string[],
   paths: readonly string[],
   run: GitRunner,
 ): Promise<Marks> {
   const lines = new Map<string, number>();
   if (paths.length === 0) return lines;
-  const look = [...SPACES_ARE_FINE, "diff", ...where, "--check", "--", ...paths];
+  const look = [...SPACES_ARE_FINE, ...diff, "--check", "--", ...paths];
   const { keluar } = await runChecked(folder, look, run, FOUND);
   for (const [, path = "", line] of keluar.matchAll(/^(.*):(\d+): leftover conflict marker$/gm)) {
     if (!lines.has(path)) lines.set(path, Number(line));
