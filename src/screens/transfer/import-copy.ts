@@ -14,7 +14,7 @@ export interface CopyResult {
 
 /** Must stay free beyond what is copied. */
 export const DISK_RESERVE_BYTES = 64 * 1024 * 1024;
-export const IMPORT_COPY_CONCURRENCY = 3;
+export const IMPORT_COPY_CONCURRENCY = 6;
 /** Copied between two looks at the free space. */
 const SPACE_CHECK_BYTES = 8 * 1024 * 1024;
 
