@@ -597,9 +597,7 @@ test("a browser that opens no folders takes their files one by one, and download
   const download = page.waitForEvent("download");
   await press("Ekspor workspace sebagai ZIP");
   const left = "1 entri dilewati (tautan: tautan tidak diikuti).";
-  await page
-    .getByText(`${left} Impor proyek ZIP akan menolak arsip ini karena nama "A.txt" dan "a.txt".`)
-    .waitFor();
+  await page.getByText(`${left} Catatan: impor ZIP hanya mengambil berkas teks proyek`).waitFor();
   await press("Ekspor ZIP");
   const saved = await download;
   expect(unpack(readFileSync(await saved.path()))).toEqual(

@@ -2,8 +2,6 @@
 import { canPickFolder, pickFolder, saveAsDownload } from "../../platform/device-picker.ts";
 import type { FolderHandle } from "../../platform/files.ts";
 import { formatBytes, formatCount } from "../../platform/numbers.ts";
-import { foreseeImport, type ImportForecast } from "../../workspace/model/archive-entries.ts";
-import { MAX_PROJECT_ZIP_BYTES } from "../../workspace/model/project-archive.ts";
 import { type SkippedItem, skippedText } from "../../workspace/model/skipped-item.ts";
 import { unwrittenTexts } from "../../workspace/store.ts";
 import { pickAfterTap } from "./after-tap.ts";
@@ -38,8 +36,6 @@ export interface ZipExportSummary {
   skipped: readonly SkippedItem[];
   /** An archive of that name is there, and goes. */
   replaces: boolean;
-  /** What the app's own import will make of the archive. */
-  forecast: ImportForecast;
 }
 
 export interface ZipExportOptions extends TransferOptions {
@@ -62,8 +58,6 @@ export const MAKS_BERKAS_EKSPOR_ZIP = 5000;
 export const MAKS_BYTE_EKSPOR_ZIP = 64 * 1024 * 1024;
 const UNCHANGED = "Folder tujuan tidak berubah.";
 const CANCELLED = `Ekspor ZIP dibatalkan. ${UNCHANGED}`;
-const WHOLE_WAY =
-  " Untuk mengembalikan semuanya, buka ZIP-nya di aplikasi berkas, lalu pakai Impor folder perangkat.";
 
 /** Throws every failure that is no cancellation. */
 export function exportWorkspaceZip(
@@ -93,8 +87,7 @@ export function exportWorkspaceZip(
     }
     const destinationName = folder ? folder.name || "folder tujuan" : null;
     const replaces = Boolean(existing);
-    const forecast = foreseeImport(namaZipWorkspace(workspaceName), dirs, entries);
-    const summary = { fileName, destinationName, count, totalBytes, skipped, replaces, forecast };
+    const summary = { fileName, destinationName, count, totalBytes, skipped, replaces };
     if (!(await options.confirm(summary))) {
       const message = "Ekspor ZIP dibatalkan sebelum folder tujuan diubah.";
       return { ok: false, cancelled: true, message };
@@ -140,25 +133,11 @@ export function ringkasanEksporZip(summary: ZipExportSummary): string {
     destinationName === null
       ? `akan diunduh sebagai "${fileName}"`
       : `akan ditulis sebagai "${fileName}" di folder "${destinationName}"${over}`;
-  return `${what} ${where}.${skippedText(skipped)}${forecastText(summary)}`;
-}
-
-/** What the user should know who wants to get the project back from the archive. */
-function forecastText({ forecast, totalBytes }: ZipExportSummary): string {
-  if ("refusal" in forecast) {
-    const { refusal, names } = forecast;
-    return names.length > 0
-      ? ` Impor proyek ZIP akan menolak arsip ini karena nama "${names.join('" dan "')}". Ganti namanya dulu bila arsip ini akan diimpor kembali.`
-      : ` Impor proyek ZIP akan menolak arsip ini: ${refusal.replace(/\.$/, "")}.${WHOLE_WAY}`;
-  }
-  const skipped = skippedText(forecast.skipped);
-  // How small the archive gets is known only when it is there.
-  const large =
-    totalBytes > MAX_PROJECT_ZIP_BYTES
-      ? ` Bila arsipnya melebihi ${formatBytes(MAX_PROJECT_ZIP_BYTES)}, Impor proyek ZIP menolaknya.`
-      : "";
-  if (skipped === "" && large === "") return "";
-  return `${skipped && ` Impor proyek ZIP hanya mengambil teksnya:${skipped}`}${large}${WHOLE_WAY}`;
+  const whole =
+    destinationName === null
+      ? "untuk mengembalikan semuanya, buka ZIP-nya di aplikasi berkas, lalu pakai Impor folder perangkat"
+      : "untuk pindah utuh termasuk biner/folder besar pakai ekspor folder";
+  return `${what} ${where}.${skippedText(skipped)} Catatan: impor ZIP hanya mengambil berkas teks proyek (batas 15 MB arsip); ${whole}.`;
 }
 
 async function readFiles(

@@ -8,10 +8,10 @@ export interface PackedFile {
   data: Uint8Array<ArrayBuffer>;
 }
 
-/** The attributes hold a Unix mode. */
+/** Whoever unpacks by "unzip" gets letters such as "é" right only in archives of Unix, which also name permissions. */
 const UNIX = 3;
-const FILE_MODE = 0o100644;
-const FOLDER_MODE = 0o40755;
+const FILE = { os: UNIX, attrs: (0o100644 << 16) >>> 0 };
+const FOLDER = { os: UNIX, attrs: (0o40755 << 16) >>> 0 };
 const UNNAMED = "workspace";
 
 /** The archive's name without its ending, and the name of the one folder in it. */
@@ -20,20 +20,21 @@ export function namaZipWorkspace(name: string): string {
 }
 
 /** Throws when a path would lead elsewhere where the archive is unpacked. */
-export async function buatZipWorkspace(
+export function buatZipWorkspace(
   name: string,
   files: readonly PackedFile[],
   dirs: readonly string[],
-): Promise<Blob> {
+): Blob {
   const top = namaZipWorkspace(name);
-  for (const path of [...dirs, ...files.map((file) => file.path)]) checkPath(path);
   const entries: Zippable = {};
-  const add = (path: string, mode: number, data: Uint8Array<ArrayBuffer>) => {
-    const level = data.length === 0 ? 0 : 6;
-    entries[`${top}/${path}`] = [data, { os: UNIX, attrs: (mode << 16) >>> 0, level }];
-  };
-  for (const path of dirs) add(`${path}/`, FOLDER_MODE, new Uint8Array());
-  for (const { path, data } of files) add(path, FILE_MODE, data);
+  for (const path of dirs) {
+    checkPath(path);
+    entries[`${top}/${path}/`] = [new Uint8Array(), FOLDER];
+  }
+  for (const { path, data } of files) {
+    checkPath(path);
+    entries[`${top}/${path}`] = [data, FILE];
+  }
   return new Blob([zipSync(entries)], { type: "application/zip" });
 }
 

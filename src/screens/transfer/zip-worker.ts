@@ -10,13 +10,13 @@ export interface ZipRequest {
 
 export type ZipAnswer = { archive: Blob } | { error: string };
 
-addEventListener("message", async ({ data }: MessageEvent<ZipRequest>) => {
-  postMessage(await pack(data));
+addEventListener("message", ({ data }: MessageEvent<ZipRequest>) => {
+  postMessage(pack(data));
 });
 
-async function pack({ name, files, dirs }: ZipRequest): Promise<ZipAnswer> {
+function pack({ name, files, dirs }: ZipRequest): ZipAnswer {
   try {
-    return { archive: await buatZipWorkspace(name, files, dirs) };
+    return { archive: buatZipWorkspace(name, files, dirs) };
   } catch (error) {
     return { error: reasonOf(error) };
   }

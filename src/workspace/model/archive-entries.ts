@@ -1,7 +1,6 @@
 /**
  * Which entries of an archive become a project: its texts. An archive that other systems or the engine could
- * read differently is refused, and what else it holds is left out by name. The export asks here, too, before it
- * makes an archive.
+ * read differently is refused, and what else it holds is left out by name.
  */
 import { type EntriZip, kunciJalur, masalahEkstraksi } from "../../host/zip-directory.ts";
 import {
@@ -19,15 +18,7 @@ import { baseName, foldersAbove } from "./path-name.ts";
 import { type SkippedItem, skippedText } from "./skipped-item.ts";
 
 /** Why the archive is no project; the message is for the user. */
-export class Refusal extends Error {
-  /** Paths that would do with another name. */
-  readonly names: readonly string[];
-
-  constructor(message: string, names: readonly string[] = []) {
-    super(message);
-    this.names = names;
-  }
-}
+export class Refusal extends Error {}
 
 export interface ChosenEntries {
   /** By path, in the spelling that a keyboard gives. */
@@ -36,10 +27,6 @@ export interface ChosenEntries {
   /** Without what a computer has put in by itself. */
   skipped: readonly SkippedItem[];
 }
-
-/** The import will refuse the archive, for the sake of the names if there are any, or leave something out. */
-export type ImportForecast =
-  { refusal: string; names: readonly string[] } | { skipped: readonly SkippedItem[] };
 
 const MAX_ENTRIES = 2000;
 const MAX_FILES = 500;
@@ -57,18 +44,6 @@ const UNSAFE_NAME =
 const LITTER = /^(\.DS_Store|\._.*|Icon\r|Thumbs\.db|desktop\.ini)$/i;
 /** With what SQLite puts beside one. */
 const DATABASE = /\.(db|sqlite3?)(-(wal|shm|journal))?$/i;
-
-/** An ordinary entry, as the export makes them. */
-const PLAIN_ENTRY = {
-  namaUtf8: true,
-  bendera: 0,
-  metode: 0,
-  crc: 0,
-  ukuranKompresi: 0,
-  zip64: false,
-  bukanBerkasBiasa: false,
-  letak: 0,
-};
 
 /** Throws a `Refusal`. */
 export function chooseEntries(entries: readonly EntriZip[]): ChosenEntries {
@@ -100,30 +75,6 @@ export function checkNotEmpty(
   throw new Refusal(`ZIP tidak berisi berkas teks proyek yang didukung.${skippedText(skipped)}`);
 }
 
-/** Of an archive that is still to be made, with all its entries in the folder `top`. */
-export function foreseeImport(
-  top: string,
-  dirs: readonly string[],
-  files: readonly { path: string; size: number }[],
-): ImportForecast {
-  const inTop = (path: string) => path.slice(top.length + 1);
-  const folders = dirs.map((path) => ({ path: `${path}/`, size: 0 }));
-  const entries = [...folders, ...files].map(({ path, size }) => ({
-    ...PLAIN_ENTRY,
-    nama: `${top}/${path}`,
-    ukuranAsli: size,
-  }));
-  try {
-    const choice = chooseEntries(entries);
-    checkTotal(choice);
-    checkNotEmpty(choice.files, choice.skipped);
-    return { skipped: choice.skipped.map(({ path, reason }) => ({ path: inTop(path), reason })) };
-  } catch (error) {
-    if (!(error instanceof Refusal)) throw error;
-    return { refusal: error.message, names: error.names.map(inTop) };
-  }
-}
-
 /** Entries by path, as phones see them: letter case and accents' spelling make no difference. */
 class EntryChoice implements ChosenEntries {
   readonly files = new Map<string, EntriZip>();
@@ -131,7 +82,7 @@ class EntryChoice implements ChosenEntries {
   /** Why, by path. */
   private readonly left = new Map<string, string>();
   private declaredBytes = 0;
-  private readonly seen = new Map<string, string>();
+  private readonly seen = new Set<string>();
   private readonly fileKeys = new Set<string>();
   /** How each folder is spelled, by its key. */
   private readonly folders = new Map<string, string>();
@@ -149,14 +100,10 @@ class EntryChoice implements ChosenEntries {
     // Of a name that nobody can read this would tell something else; such an entry is never taken out.
     if (entry.namaUtf8) refuseUnsafe(path);
     const key = kunciJalur(path);
-    const first = this.seen.get(key);
-    if (first !== undefined) {
-      throw new Refusal(`Entri ZIP duplikat atau berbeda huruf besar/kecil: ${nama}`, [
-        first,
-        path,
-      ]);
+    if (this.seen.has(key)) {
+      throw new Refusal(`Entri ZIP duplikat atau berbeda huruf besar/kecil: ${nama}`);
     }
-    this.seen.set(key, path);
+    this.seen.add(key);
     this.declaredBytes += entry.ukuranAsli;
     if (this.declaredBytes > MAX_DECLARED_BYTES) {
       throw new Refusal(
@@ -241,11 +188,10 @@ function refuseUnsafe(path: string): void {
       `Nama dalam ZIP terlalu panjang (batas ${MAX_NAME_BYTES} byte): ${fault.name.slice(0, SHOWN_PATH)}…`,
     );
   }
-  if (fault) throw new Refusal(`Jalur berbahaya atau tidak valid dalam ZIP: ${path}`, [path]);
+  if (fault) throw new Refusal(`Jalur berbahaya atau tidak valid dalam ZIP: ${path}`);
   if (path.includes("\\") || segments.some((segment) => UNSAFE_NAME.test(segment))) {
     throw new Refusal(
       `Nama tidak valid dalam ZIP: ${path}. Ganti namanya dulu, lalu buat lagi ZIP-nya.`,
-      [path],
     );
   }
 }

@@ -1,6 +1,5 @@
 // @test stateless
 import { describe, expect, test } from "vitest";
-import { foreseeImport } from "../../../src/workspace/model/archive-entries.ts";
 import { readProjectArchive } from "../../../src/workspace/model/project-archive.ts";
 import { validProjectName } from "../../../src/workspace/model/project-name.ts";
 import { type EntriTulis, tulisZip } from "../../bantuan/zip.ts";
@@ -148,26 +147,6 @@ test("accents that another computer has written apart are stored as a keyboard t
     entry("kafé/a.indo"),
   ]);
   expect(result).toMatchObject({ archive: { files: { "men\u00fc.indo": "x", "a.indo": "x" } } });
-});
-
-test("before there is an archive, its import is known", () => {
-  const foresee = (...paths: string[]) =>
-    foreseeImport(
-      "toko",
-      ["foto"],
-      paths.map((path) => ({ path, size: 1 })),
-    );
-  expect(foresee("a.indo", "foto/1.jpg")).toEqual({
-    skipped: [{ path: "foto/1.jpg", reason: "bukan teks" }],
-  });
-  for (const [reason, names, paths] of [
-    ["tidak valid", ["rapat 12:30.txt"], ["rapat 12:30.txt"]],
-    ["berbeda huruf besar/kecil", ["a.txt", "A.txt"], ["a.txt", "A.txt"]],
-    ["lebih dari 500 berkas proyek", [], Array.from({ length: 501 }, (_, i) => `${i}.txt`)],
-    ["tidak berisi berkas teks", [], ["foto/1.jpg"]],
-  ] as const) {
-    expect(foresee(...paths)).toEqual({ refusal: expect.stringContaining(reason), names });
-  }
 });
 
 describe("names", () => {
