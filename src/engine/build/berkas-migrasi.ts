@@ -1,6 +1,7 @@
 /** The migrations of a project: SQL files in a folder of its own, in the order in which they run. */
 import { existsSync, readdirSync, statSync } from "node:fs";
 import { join } from "node:path";
+import { waktuSetempat } from "../util/waktu-setempat.ts";
 import { FOLDER_MIGRASI } from "./isi-dist.ts";
 
 const POLA_MIGRASI = /\.sql$/i;
@@ -26,7 +27,7 @@ export function daftarMigrasi(akar: string): string[] {
 
 /** Runs after all that are there, also when the clock was set back or two are made in one second. */
 export function namaMigrasiBaru(akar: string, nama: string): string {
-  const waktu = BigInt(new Date().toISOString().replace(/\D/g, "").slice(0, 14));
+  const waktu = BigInt(waktuSetempat().replace(/\D/g, ""));
   const terakhir = nomorDari(daftarMigrasi(akar).at(-1) ?? "");
   return `${terakhir < waktu ? waktu : terakhir + 1n}-${nama}.sql`;
 }

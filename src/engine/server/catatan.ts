@@ -3,6 +3,7 @@
  * what fails again at the same place is counted, and what pages print has a limit.
  */
 import type { Tampilan } from "../cli/tampilan.ts";
+import { waktuSetempat } from "../util/waktu-setempat.ts";
 
 interface Ulangan {
   jumlah: number;
@@ -10,8 +11,7 @@ interface Ulangan {
   inti: readonly string[];
 }
 
-const SEMENIT_MS = 60_000;
-const JANGKA_MS = SEMENIT_MS;
+const JANGKA_MS = 60_000;
 /** In UTF-16 units, for what pages print in that time. */
 const MAKS_CETAKAN = 65_536;
 /** A message may hold what the visitor has sent: so long a line can be, and so many there are. */
@@ -43,7 +43,7 @@ export class CatatanSitus {
     }
     this.ulangan.set(kunci, { jumlah: 0, inti });
     this.mulaiJangka();
-    this.tampilan.galat.blok([`${waktu()} ${saat}`, ...untukCatatan(laporan)]);
+    this.tampilan.galat.blok([`${waktuSetempat()} ${saat}`, ...untukCatatan(laporan)]);
   }
 
   cetak(jenis: string, teks: string): void {
@@ -66,12 +66,15 @@ export class CatatanSitus {
   private akhiriJangka(): void {
     this.jangka = undefined;
     for (const { jumlah, inti } of this.ulangan.values()) {
-      if (jumlah > 0) this.tampilan.galat.blok([`${waktu()} ${jumlah} kali lagi:`, ...inti]);
+      if (jumlah > 0)
+        this.tampilan.galat.blok([`${waktuSetempat()} ${jumlah} kali lagi:`, ...inti]);
     }
     this.ulangan.clear();
     if (this.takTercetak > 0) {
       const sebab = "halaman-halaman mencetak terlalu banyak dalam satu menit";
-      this.tampilan.galat.blok([`${waktu()} ${this.takTercetak} cetakan dilewati: ${sebab}`]);
+      this.tampilan.galat.blok([
+        `${waktuSetempat()} ${this.takTercetak} cetakan dilewati: ${sebab}`,
+      ]);
     }
     this.sisaCetakan = MAKS_CETAKAN;
     this.takTercetak = 0;
@@ -111,11 +114,4 @@ export function sebutPermintaan({
 
 function singkat(teks: string, maks: number): string {
   return teks.length > maks ? `${teks.slice(0, maks)}…` : teks;
-}
-
-/** By the clock of the site's owner, which `TZ` sets. */
-function waktu(): string {
-  const kini = new Date();
-  const setempat = new Date(kini.getTime() - kini.getTimezoneOffset() * SEMENIT_MS);
-  return setempat.toISOString().slice(0, "2027-01-31T09:30:00".length).replace("T", " ");
 }

@@ -5,7 +5,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { bukaBasisData } from "../../../src/engine/basisdata/kueri.ts";
 import { perintahDb } from "../../../src/engine/basisdata/migrasi.ts";
 import { penggerakSqlite } from "../../../src/engine/basisdata/sqlite.ts";
@@ -133,6 +133,16 @@ test("urut menurut nomornya, dan yang diubah sesudah diterapkan disebut", () => 
   for (const perintah of ["status", "migrasi"]) {
     expect(db(perintah)).toContain("Diubah sesudah diterapkan: 2-b.SQL.");
   }
+});
+
+test("migrasi baru dinamai menurut jam di sini", () => {
+  vi.useFakeTimers({ now: Date.UTC(2027, 0, 31, 20) });
+  vi.stubEnv("TZ", "Asia/Jakarta");
+  onTestFinished(() => {
+    vi.useRealTimers();
+    vi.unstubAllEnvs();
+  });
+  expect(db("buat", "kota")).toContain("migrasi/20270201030000-kota.sql");
 });
 
 test("migrasi baru selalu yang terakhir, dan menunggu sampai ditulis", () => {
