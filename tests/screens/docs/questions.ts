@@ -58,6 +58,7 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["kembali ke versi sebelumnya", "terbit#kembali-ke-versi-sebelumnya"],
   ["backup database di server", "terbit#mencadangkan-data-di-server"],
   ["jam di situs salah", "terbit#menyiapkan-server"],
+  ["harga tidak berubah", "web#mengganti-harga-yang-tersimpan"],
   ["jam selisih tujuh jam", "web#pemasukan-hari-ini-dan-laporan"],
   ["pakai domain sendiri", "terbit#server-dan-domain-sendiri"],
   ["502", "terbit#bila-situsnya-tidak-terbuka"],
