@@ -1,33 +1,38 @@
 /**
  * Numbers in texts. What a form, an address or an environment file gives is always a text, and people write
- * fifteen thousand as "15.000", which JavaScript takes for fifteen.
+ * fifteen thousand as "15.000", "Rp15.000" or "15rb", which JavaScript takes for fifteen, for none and for fifteen.
+ *
+ * What can be meant in two ways is refused, and not guessed: nobody would notice that a shop's sum is wrong. A site
+ * shows the refusal to the visitor who has typed the number, so it tells him how to write it.
  */
 
 const ANGKA_JS = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i;
 /** Points between the thousands, and a decimal comma. */
 const ANGKA_INDONESIA = /^[+-]?(?:\d+|[1-9]\d{0,2}(?:\.\d{3})+)(?:,\d+)?$/;
-/** One point before exactly three digits: thousands, or a fraction. */
-const DUA_ARTI = /^[+-]?[1-9]\d{0,2}\.\d{3}$/;
-const RIBUAN_DI_AWAL = /^\s*[+-]?[1-9]\d{0,2}(?:\.\d{3})+(?!\d)/;
-/**
- * As others set thousands apart, "15,000" and "15 000": to read fifteen there would lose the rest unseen. But a new line
- * begins another number.
- */
-const RIBUAN_LAIN = /^\s*([+-]?[1-9]\d{0,2}(?:[,\p{Zs}]\d{3})+)(?!\d)/u;
-const ANGKA_DI_AWAL = /^\s*([+-]?[\d.,]*\d(?:e[+-]?\d+)?)/i;
+/** One sign before exactly three digits, as in "15.000", "15,000" and "15 000": thousands, or a fraction. */
+const DUA_ARTI = /^[+-]?[1-9]\d{0,2}[.,\p{Zs}]\d{3}$/u;
+const RIBUAN_DI_AWAL = /^[+-]?[1-9]\d{0,2}(?:\.\d{3})+(?!\d)/;
+/** As others set thousands apart. */
+const RIBUAN_LAIN = /^[+-]?[1-9]\d{0,2}(?:[,\p{Zs}]\d{3})+(?!\d)/u;
+
+const RUPIAH = /^\s*(?:(?:rp|idr)\.?\s*)?/i;
+/** A new line begins another number, and so does a blank that sets no thousands apart. */
+const ANGKA_DI_AWAL =
+  /^(?:[+-]?[1-9]\d{0,2}(?:\p{Zs}\d{3})+(?!\p{Zs}?\d)|[+-]?[\d.,]*\d(?:e[+-]?\d+)?)/iu;
+/** Behind digits that are only a part of the number: "75rb", "1,5 juta", "1/2", "1 1/2". But no day, as "17/8/2027". */
+const LANJUTAN_ANGKA =
+  /^(?:\s*(?:ribu|juta|mil[iy]ar|(?:rb|k|jt)(?!\p{L}))|[\d\s]*\/\s*\d+(?![\d/]))/iu;
+
+/** How all refusals begin. The database's arrive here as texts. */
+const DITOLAK = /^"(.+)" (?:dapat berarti|bukan angka yang jelas)/;
 
 /** The number that an error refuses for not being clear. */
-const takJelas = new WeakMap<object, string>();
-
-/** What has to be written in another way, most often by the visitor who has typed it; of other errors nothing. */
-export function angkaTakJelas(galat: object): string | undefined {
-  return takJelas.get(galat);
+export function angkaTakJelas(pesan: string): string | undefined {
+  return DITOLAK.exec(pesan)?.[1];
 }
 
-function tolakTakJelas(angka: string, sebab: string): never {
-  const galat = new Error(`"${angka}" ${sebab}`);
-  takJelas.set(galat, angka);
-  throw galat;
+export function pesanTakJelas(angka: string): string {
+  return `"${angka}" bukan angka yang jelas: tulis seperti 15000 atau 2.5`;
 }
 
 /** "15.000": fifteen thousand for people, fifteen for JavaScript. */
@@ -48,12 +53,9 @@ export function bacaAngka(nilai: unknown): number {
   }
   if (typeof nilai === "string") {
     if (ANGKA_JS.test(nilai.trim()) && !berartiDua(nilai)) return Number(nilai);
-    // "Rp 15.000": none of the two reads it either.
-    const berawalan = /\d/.test(nilai) && !ANGKA_DI_AWAL.test(nilai);
-    const cara = berawalan
-      ? "Tulis angkanya saja, mis. 15000"
-      : "Teks dibaca dulu dengan angka.urai_bulat, atau dengan angka.urai_desimal bila ada pecahannya";
-    throw new Error(`"${nilai}" bukan angka. ${cara}`);
+    throw new Error(
+      `"${nilai}" bukan angka. Teks dibaca dulu dengan angka.urai_bulat, atau dengan angka.urai_desimal bila ada pecahannya`,
+    );
   }
   // A date counts as its time.
   const angka = +(nilai as number);
@@ -64,38 +66,47 @@ export function bacaAngka(nilai: unknown): number {
 /** `larik` is there when `petakan` calls this for each of its texts; `dasar` is only their place then. */
 export function uraiBulat(nilai: unknown, dasar?: number, larik?: unknown): number {
   const sistem = larik === undefined ? dasar : undefined;
-  const puluhan = sistem === undefined || sistem === 10;
+  if (sistem !== undefined && sistem !== 10) return Number.parseInt(String(nilai), sistem);
   // Its text may be "1e-7" or "3.125", which reads as three thousand.
-  if (puluhan && typeof nilai === "number" && Number.isFinite(nilai)) return Math.trunc(nilai);
-  const teks = String(nilai);
-  const [, ribuan] = (puluhan && RIBUAN_LAIN.exec(teks)) || [];
-  if (ribuan !== undefined) {
-    const utuh = ribuan.replace(/[,\s]/g, "");
-    tolakTakJelas(
-      ribuan,
-      `dapat berarti ${Number.parseInt(ribuan, 10)} atau ${utuh}. Tulis ribuan dengan titik atau tanpa tanda, mis. ${utuh}`,
-    );
-  }
-  return Number.parseInt(puluhan ? teks.replace(RIBUAN_DI_AWAL, tanpaTitik) : teks, sistem);
+  if (typeof nilai === "number" && Number.isFinite(nilai)) return Math.trunc(nilai);
+  const angka = angkaDiAwal(String(nilai));
+  const [ribuan] = RIBUAN_LAIN.exec(angka) ?? [];
+  if (ribuan !== undefined) tolakDuaArti(ribuan, String(Number.parseInt(ribuan, 10)));
+  return Number.parseInt(angka.replace(RIBUAN_DI_AWAL, tanpaTanda), 10);
 }
 
 export function uraiDesimal(nilai: unknown): number {
   if (typeof nilai !== "string") return Number.parseFloat(String(nilai));
-  const [, angka] = ANGKA_DI_AWAL.exec(nilai) ?? [];
-  if (angka === undefined) return Number.NaN;
-  if (berartiDua(angka)) {
-    const utuh = tanpaTitik(angka);
+  const angka = angkaDiAwal(nilai);
+  if (angka === "") return Number.NaN;
+  if (DUA_ARTI.test(angka)) {
     // Three digits get a zero: a field for numbers sends a point for the comma, and would be refused again.
-    const pecahan = String(Number(angka))
+    const pecahan = String(Number(angka.replace(/[,\s]/, ".")))
       .replace(/\.\d{3}$/, "$&0")
       .replace(".", ",");
-    tolakTakJelas(angka, `dapat berarti ${pecahan} atau ${utuh}. Tulis ${pecahan} atau ${utuh}`);
+    tolakDuaArti(angka, pecahan);
   }
   if (ANGKA_JS.test(angka)) return Number(angka);
-  if (ANGKA_INDONESIA.test(angka)) return Number(tanpaTitik(angka).replace(",", "."));
-  return tolakTakJelas(angka, "bukan angka yang jelas: tulis seperti 1500 atau 1500,75");
+  if (ANGKA_INDONESIA.test(angka)) return Number(angka.replace(/\./g, "").replace(",", "."));
+  throw new Error(pesanTakJelas(angka));
 }
 
-function tanpaTitik(teks: string): string {
-  return teks.replace(/\./g, "");
+/** As it is written there, without "Rp". Empty where the text begins otherwise. */
+function angkaDiAwal(teks: string): string {
+  const isi = teks.replace(RUPIAH, "");
+  const [angka = ""] = ANGKA_DI_AWAL.exec(isi) ?? [];
+  const [lanjutan] = (angka !== "" && LANJUTAN_ANGKA.exec(isi.slice(angka.length))) || [];
+  if (lanjutan !== undefined) throw new Error(pesanTakJelas(angka + lanjutan));
+  return angka;
+}
+
+function tolakDuaArti(angka: string, pecahan: string): never {
+  const utuh = tanpaTanda(angka);
+  throw new Error(
+    `"${angka}" dapat berarti ${pecahan} atau ${utuh}. Tulis ${pecahan} atau ${utuh}`,
+  );
+}
+
+function tanpaTanda(angka: string): string {
+  return angka.replace(/[.,\s]/g, "");
 }

@@ -19,7 +19,14 @@ import { denganCatatanTulis } from "./catatan-tulis.ts";
 import { ubahTanpaMerusak } from "./keutuhan.ts";
 import { bukaBasisData } from "./kueri.ts";
 import { BATAS_SIBUK_MS, type BasisDataTerbuka, type Penggerak } from "./penggerak.ts";
-import { awalPernyataan, banyakTempat, periksaPernyataan, sifatKueri } from "./sql.ts";
+import {
+  awalPernyataan,
+  banyakTempat,
+  periksaPernyataan,
+  pisahkanPernyataan,
+  sifatKueri,
+} from "./sql.ts";
+import { tolakSalinanBerubah } from "./teks-angka.ts";
 import { terjemahkanGalatSqlite } from "./terjemah-galat.ts";
 
 export interface KonteksMigrasi extends Tampilan {
@@ -158,7 +165,12 @@ function terapkan(
   const jalankan = () =>
     denganTransaksi(basisData, tampilan, () => {
       if (sidikSelesai(basisData).has(berkas)) return false;
-      ubahTanpaMerusak(basisData, menghapus, () => basisData.jalankan(sql));
+      ubahTanpaMerusak(basisData, menghapus, () => {
+        for (const satu of pisahkanPernyataan(sql)) {
+          tolakSalinanBerubah(basisData, satu);
+          basisData.jalankan(satu);
+        }
+      });
       basisData
         .siapkan(`INSERT INTO ${TABEL} (nama, waktu, sidik) VALUES (?, ?, ?)`)
         .ubah([berkas, Date.now(), sidikDari(sql)]);

@@ -89,6 +89,12 @@ export function tokenBerarti(sql: string): string[] {
   return Array.from(sql.matchAll(TOKEN_SQL), ([isi]) => isi).filter((isi) => !KOSONG.test(isi));
 }
 
+/** The texts of the statements, which together are the whole text. */
+export function pisahkanPernyataan(sql: string): string[] {
+  const { batas } = bacaAwalAkhir(sql);
+  return [...batas, sql.length].map((akhir, i) => sql.slice(batas[i - 1] ?? 0, akhir));
+}
+
 /** The number of each value that is asked for with "?", from 1, by the place of its token. */
 export function nomorTempat(token: readonly string[]): Map<number, number> {
   const tempat = new Map<number, number>();
@@ -107,9 +113,10 @@ export function banyakTempat(sql: string): number {
   return Math.max(0, ...nomorTempat(tokenBerarti(sql)).values());
 }
 
-/** `akhir` are the last two words. */
-function bacaAwalAkhir(sql: string): { awal: string[][]; akhir: string } {
+/** `akhir` are the last two words, and `batas` the places behind the semicolons that end a statement. */
+function bacaAwalAkhir(sql: string): { awal: string[][]; akhir: string; batas: number[] } {
   const semua: string[][] = [];
+  const batas: number[] = [];
   let akhir = ["", ""];
   let awal: string[] = [];
   let dalamPemicu = false;
@@ -121,15 +128,16 @@ function bacaAwalAkhir(sql: string): { awal: string[][]; akhir: string } {
     }
     awal = [];
   };
-  for (const [token] of sql.matchAll(TOKEN_SQL)) {
+  for (const { 0: token, index } of sql.matchAll(TOKEN_SQL)) {
     if (KOSONG.test(token)) continue;
     if (token === ";") {
       akhiri();
+      if (!dalamPemicu) batas.push(index + 1);
       continue;
     }
     if (awal.length < 3) awal.push(token.toUpperCase());
     akhir = [akhir[1], token];
   }
   akhiri();
-  return { awal: semua, akhir: akhir.join(" ") };
+  return { awal: semua, akhir: akhir.join(" "), batas };
 }

@@ -1,54 +1,111 @@
 /**
- * Texts that would count as another number than people mean. SQLite makes 15 of "15.000" in a column for numbers, and
- * in one whose type it does not know, such as STRING, a telephone number loses its zero. Nobody notices before it is late.
+ * Refuses to store a text that SQLite counts as another number than people mean by it. What a form sends is always a
+ * text, and many programs store it as it is:
+ *
+ *     a visitor types           the column is      SQLite counts
+ *     15.000                    INTEGER            15
+ *     Rp15.000 · 15rb · 2,5     INTEGER, REAL      0 · 15 · 2
+ *     0812… (his telephone)     INTEGER, STRING    812…
+ *
+ * Nobody would notice before the month's sum is wrong, or before somebody wants to call.
  */
+import { pesanTakJelas, uraiDesimal } from "../bahasa/baca-angka.ts";
 import type { BasisDataTerbuka, NilaiKolom } from "./penggerak.ts";
 import { nomorTempat, tokenBerarti } from "./sql.ts";
 
-/** A column by its name, or by its place among the columns of the table. */
-type Kolom = string | number;
+interface Kolom {
+  nama: string;
+  /** As "CREATE TABLE" says it. */
+  tipe: string;
+}
 
-/** SQLite takes it for a number. */
+/** SQLite makes a number of the whole text. */
 const ANGKA = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i;
-/** As a number everybody reads the same in it: 5, 05, 5.50, .5, -6.200000. */
-const ANGKA_BIASA = /^-?(?:0?\d?|[1-9]\d{0,14})(?:\.\d*)?$/;
-/** An amount as people write it: 15.000, Rp15.000, 15,000, 1 000, 2,5 kg, 15rb. But no day, and no telephone number. */
-const JUMLAH =
-  /^-?(?:(?:rp|idr)\.?\s?\d[\d.,]*|[1-9]\d{0,2}(?:[.,\s]\d{3})+|\d+,\d+|\d+\s?(?:rb|ribu|k|jt|juta)\b)\D*$/i;
-
-/** In UTF-16 units. What is longer is a text, and would take long to look at. */
-const MAKS_JUMLAH = 100;
+/** Digits that are no amount: of a telephone, or of an identity card. */
+const NOMOR = /^(?:\+|0\d\d|\d{16})/;
+/** In UTF-16 units. What is longer is no number that anybody has typed. */
+const MAKS_ANGKA = 100;
 
 /** The types whose columns leave a text as it is. */
 const TIPE_TEKS = /^(?:ANY)?$|CHAR|CLOB|TEXT|BLOB/i;
 const TIPE_ANGKA = /INT|REAL|FLOA|DOUB|NUM|DEC/i;
 
-const MENAMBAH = /^\s*(?:INSERT|REPLACE)\b[^(]*?\bINTO\s+([^\s(]+)\s*(?:\(([^)]*)\)\s*)?/i;
-const MENGUBAH = /^\s*UPDATE\s+(\S+)\s+(?=SET\b)/i;
+/** The table, and the columns in brackets. What follows begins with "VALUES", "SELECT" or "SET". */
+const MENAMBAH =
+  /^(?:\s|--[^\n]*\n)*(?:INSERT|REPLACE)\b[^(]*?\bINTO\s+([^\s(]+)\s*(?:\(([^)]*)\)\s*)?/i;
+const MENGUBAH = /^(?:\s|--[^\n]*\n)*UPDATE\s+(\S+)\s+(?=SET\b)/i;
 
-/** Throws for the first one, and says what to do. Looks at values that go into a column as they are, or into a sum. */
+const DI_PROGRAM =
+  "Bacalah isiannya dulu dengan angka.urai_bulat, atau dengan angka.urai_desimal bila ada pecahannya";
+const DI_MIGRASI =
+  "Salin replace(kolom, '.', '') bila titiknya memisahkan ribuan, atau CAST(kolom AS REAL) bila itu tanda pecahan";
+
+/**
+ * For what a program writes. Looks at values that go into a column as they are, as in "VALUES (?)" and "SET stok = ?", or
+ * into a sum, as in "SET stok = stok + ?".
+ */
 export function tolakTeksBerubah(
   basisData: BasisDataTerbuka,
   sql: string,
   nilai: readonly NilaiKolom[],
 ): void {
-  if (!nilai.some(mencurigakan)) return;
-  const [awal, tabel, nama = ""] = MENAMBAH.exec(sql) ?? MENGUBAH.exec(sql) ?? [];
+  if (!nilai.some((satu) => typeof satu === "string" && /\d/.test(satu))) return;
+  const [awal, tabel, nama] = MENAMBAH.exec(sql) ?? MENGUBAH.exec(sql) ?? [];
   if (awal === undefined) return;
   const kolom = bacaKolom(basisData, tabel);
-  for (const [nomor, tempat] of tujuanNilai(sql.slice(awal.length), daftarNama(nama))) {
-    periksa(nilai[nomor - 1], cariKolom(kolom, tempat));
+  for (const [nomor, tujuan] of tujuanNilai(sql.slice(awal.length), kolom, nama)) {
+    periksa(nilai[nomor - 1], tujuan, DI_PROGRAM);
   }
 }
 
-/** The number of each value, from 1, and its column. `sql` begins with "VALUES" or "SET". */
-function tujuanNilai(sql: string, nama: readonly string[]): Map<number, Kolom> {
+/** For a migration that copies a table into a new one: the old table is deleted next, and with it the only "15.000". */
+export function tolakSalinanBerubah(basisData: BasisDataTerbuka, sql: string): void {
+  const [awal, tabel, nama] = MENAMBAH.exec(sql) ?? [];
+  if (awal === undefined || !/^SELECT\b/i.test(sql.slice(awal.length))) return;
+  const tujuan = kolomBerurut(bacaKolom(basisData, tabel), nama);
+  for (const baris of basisData.siapkan(sql.slice(awal.length)).baris([])) {
+    for (const [i, nilai] of baris.entries()) {
+      // What SQLite makes no number of is copied as it is.
+      if (typeof nilai === "string" && ANGKA.test(nilai.trim())) {
+        periksa(nilai, tujuan[i], DI_MIGRASI);
+      }
+    }
+  }
+}
+
+function bacaKolom(basisData: BasisDataTerbuka, tabel: string): Kolom[] {
+  const kolom = basisData.siapkan("SELECT name, type FROM pragma_table_info(?)");
+  const semua = kolom.semua([tanpaKutip(tabel)]);
+  return semua.map(([nama, tipe]) => ({ nama: String(nama), tipe: String(tipe) }));
+}
+
+/** In the order in which a row's values are given: that of the names in brackets, or else that of the table. */
+function kolomBerurut(kolom: readonly Kolom[], nama?: string): readonly (Kolom | undefined)[] {
+  return nama?.split(",").map((satu) => cariKolom(kolom, satu.trim())) ?? kolom;
+}
+
+function cariKolom(kolom: readonly Kolom[], nama: string): Kolom | undefined {
+  return kolom.find((satu) => satu.nama.toLowerCase() === tanpaKutip(nama));
+}
+
+function tanpaKutip(nama: string): string {
+  return nama.replace(/^\w+\.|["'`[\]]/g, "").toLowerCase();
+}
+
+/** The number of each value, from 1, and the column that it goes into. `sql` begins with "VALUES" or "SET". */
+function tujuanNilai(
+  sql: string,
+  kolom: readonly Kolom[],
+  nama?: string,
+): [nomor: number, tujuan: Kolom | undefined][] {
+  const berurut = kolomBerurut(kolom, nama);
   const token = tokenBerarti(sql);
   const nomor = nomorTempat(token);
-  const tujuan = new Map<number, Kolom>();
+  const hasil: [number, Kolom | undefined][] = [];
   let kurung = 0;
+  /** The value's place in its row: how many commas there are before it, in the brackets behind "VALUES". */
   let letak = 0;
-  /** Behind "SET". */
+  /** The name before "=", behind "SET". */
   let diubah: string | undefined;
   for (const [i, satu] of token.entries()) {
     if (satu === "(" && kurung++ === 0) letak = 0;
@@ -57,56 +114,47 @@ function tujuanNilai(sql: string, nama: readonly string[]): Map<number, Kolom> {
     else if (token[i + 1] === "=" && kurung === 0) diubah = satu;
     else if (/^WHERE$/i.test(satu)) break;
     const ini = nomor.get(i);
-    // What a function gets may become something else.
-    if (ini === undefined || kurung !== (diubah === undefined ? 1 : 0)) continue;
-    tujuan.set(ini, diubah ?? nama[letak] ?? letak);
+    if (ini === undefined) continue;
+    // What stands deeper is given to a function, such as replace(?, '.', ''), and may become something else.
+    if (diubah !== undefined && kurung === 0) hasil.push([ini, cariKolom(kolom, diubah)]);
+    else if (diubah === undefined && kurung === 1) hasil.push([ini, berurut[letak]]);
   }
-  return tujuan;
+  return hasil;
 }
 
-function daftarNama(teks: string): string[] {
-  return teks === "" ? [] : teks.split(",").map((satu) => satu.trim());
-}
-
-function tanpaKutip(nama: string): string {
-  return nama.replace(/^\w+\.|["'`[\]]/g, "").toLowerCase();
-}
-
-function bacaKolom(basisData: BasisDataTerbuka, tabel: string): readonly string[][] {
-  const kolom = basisData.siapkan("SELECT name, type FROM pragma_table_info(?)");
-  return kolom.semua([tanpaKutip(tabel)]).map((satu) => satu.map(String));
-}
-
-function cariKolom(kolom: readonly string[][], tempat: Kolom): string[] | undefined {
-  if (typeof tempat === "number") return kolom[tempat];
-  return kolom.find(([nama]) => nama.toLowerCase() === tanpaKutip(tempat));
-}
-
-function mencurigakan(nilai: NilaiKolom | undefined): nilai is string {
-  if (typeof nilai !== "string" || nilai.length > MAKS_JUMLAH) return false;
+/** Throws when the column would count the text as another number. The first line is for whoever has typed it. */
+function periksa(nilai: NilaiKolom | undefined, kolom: Kolom | undefined, cara: string): void {
+  if (typeof nilai !== "string" || nilai.length > MAKS_ANGKA) return;
+  if (kolom === undefined || TIPE_TEKS.test(kolom.tipe)) return;
+  const { nama, tipe } = kolom;
   const teks = nilai.trim();
-  return JUMLAH.test(teks) || (ANGKA.test(teks) && sebagaiAngka(teks) !== teks);
-}
-
-function periksa(nilai: NilaiKolom | undefined, [kolom, tipe = ""]: readonly string[] = []): void {
-  if (TIPE_TEKS.test(tipe) || !mencurigakan(nilai)) return;
-  const teks = nilai.trim();
-  const menjadi = sebagaiAngka(teks);
+  const angka = angkaSqlite(teks);
   const untukAngka = TIPE_ANGKA.test(tipe);
-  if (untukAngka && JUMLAH.test(teks)) {
-    // In a column for fractions 12.340 is a weight, while 15.000 is an amount there as well.
-    if (!/INT/i.test(tipe) && ANGKA.test(teks) && !teks.endsWith("00")) return;
+  if (ANGKA.test(teks) && String(angka) !== teks && (!untukAngka || NOMOR.test(teks))) {
     throw new Error(
-      `"${teks}" untuk kolom "${kolom}" akan terhitung sebagai ${menjadi}. Tulis angkanya saja, mis. 15000. Program dapat membaca titik ribuan dengan angka.urai_bulat`,
+      `Kolom "${nama}" bertipe ${tipe} dan akan menyimpan "${teks}" sebagai ${angka}. Untuk tulisan tipenya TEXT. Tabel yang sudah ada diubah dengan migrasi: baca "Mengganti tipe kolom" di Dokumentasi`,
     );
   }
-  if (!ANGKA.test(teks) || menjadi === teks || (untukAngka && ANGKA_BIASA.test(teks))) return;
-  throw new Error(
-    `Kolom "${kolom}" bertipe ${tipe} dan akan menyimpan "${teks}" sebagai ${menjadi}. Untuk tulisan tipenya TEXT. Tabel yang sudah ada diubah dengan migrasi: baca "Mengganti tipe kolom" di Dokumentasi`,
-  );
+  if (untukAngka && !samaArtinya(teks, angka, /INT/i.test(tipe))) {
+    throw new Error(
+      `${pesanTakJelas(teks)}\nKolom "${nama}" akan menghitungnya sebagai ${angka}. ${cara}`,
+    );
+  }
 }
 
 /** As SQLite reads it: as far as it goes, and else 0. */
-function sebagaiAngka(teks: string): string {
-  return String(Number.parseFloat(teks) || 0);
+function angkaSqlite(teks: string): number {
+  return Number.parseFloat(teks) || 0;
+}
+
+/** Whether people mean this number by the text, or none at all, as with "banyak". */
+function samaArtinya(teks: string, angka: number, bulat: boolean): boolean {
+  // In a column for fractions 12.340 is a weight, while 15.000 is an amount there as well.
+  if (!bulat && ANGKA.test(teks) && !teks.endsWith("00")) return true;
+  try {
+    const maksud = uraiDesimal(teks);
+    return Number.isNaN(maksud) || maksud === angka;
+  } catch {
+    return false;
+  }
 }

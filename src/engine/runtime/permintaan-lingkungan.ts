@@ -137,8 +137,6 @@ const OPSI_KUKI: NamaOpsi = new Map(
 );
 const CONTOH_KUKI =
   'respons.kuki("tema", "gelap", { maxAge: 3600, path: "/", sameSite: "Lax", httpOnly: benar, secure: benar })';
-/** The number in what a database says of one that it would count as another (`basisdata/teks-angka.ts`). */
-const ANGKA_DITOLAK = /^"(.+)" untuk kolom "/;
 const OBJEK_DIKIRIM = "Objek dikirim dengan respons.json(objek)";
 const OBJEK_DI_KUKI = "Kuki hanya menyimpan teks. Ubah dulu objeknya: json.ke_teks(objek)";
 const STATUS_TANPA_BADAN = new Set([204, 205, 304]);
@@ -174,8 +172,7 @@ export function susunPermintaanLingkungan(
     ...buatRespons(data, pemakaian),
     kenaliGalatBadan(galat) {
       if (typeof galat !== "object" || galat === null) return undefined;
-      const [, ditolak] = ANGKA_DITOLAK.exec(String(Reflect.get(galat, "message"))) ?? [];
-      const angka = angkaTakJelas(galat) ?? ditolak;
+      const angka = angkaTakJelas(String(Reflect.get(galat, "message")));
       if (angka === undefined) return galatBadan.get(galat);
       // Whether the visitor has written it, in the address, a form or another body. Who writes 15.000 means no 5.000.
       const kiriman = JSON.stringify([params, data.queryDaftar, data.badan]);

@@ -174,7 +174,9 @@ export class SitusTerbangun implements Situs {
     // Also what the visitor can mend: the page may read his number in the wrong way.
     this.laporkan(galat, sebutPermintaan(permintaan), target);
     if (galat instanceof KesalahanEksekusi && galat.statusHttp) {
-      return jawabPesan(galat.statusHttp, galat.teks);
+      // What else there is to say is for the site's author, who finds it in the log.
+      const [untukPengunjung] = galat.teks.split("\n", 1);
+      return jawabPesan(galat.statusHttp, untukPengunjung);
     }
     return jawabPesan(500, "Halaman ini gagal");
   }

@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { bacaWaktu, hitung, uraiBulat, uraiDesimal } from "../../../src/engine/bahasa/pembaca.ts";
 
 const DUA_ARTI = /"15\.000" dapat berarti 15 atau 15000\. Tulis 15 atau 15000$/;
+const TAK_JELAS = /bukan angka yang jelas: tulis seperti 15000 atau 2\.5$/;
 const CARA_BACA = /bukan angka.*angka\.urai_bulat/;
 
 test.each<[string, number | RegExp, number | RegExp]>([
@@ -20,7 +21,23 @@ test.each<[string, number | RegExp, number | RegExp]>([
   ["1234.500", 1234, 1234.5],
   ["1e3", 1, 1000],
   ["1,234.5", /"1,234" dapat berarti 1 atau 1234/, /bukan angka yang jelas/],
-  ["15 000", /"15 000" dapat berarti 15 atau 15000/, 15],
+  ["15 000", /"15 000" dapat berarti 15 atau 15000/, /"15 000" dapat berarti 15 atau 15000/],
+  ["150,000", /Tulis 150 atau 150000$/, /Tulis 150 atau 150000$/],
+  ["1 500 000", /Tulis 1 atau 1500000$/, TAK_JELAS],
+  ["Rp15.000,-", 15_000, DUA_ARTI],
+  ["Rp. 1.500.000", 1_500_000, 1_500_000],
+  ["IDR 15000", 15_000, 15_000],
+  ["15.000/kg", 15_000, DUA_ARTI],
+  ["75rb", TAK_JELAS, TAK_JELAS],
+  ["50 ribuan", TAK_JELAS, TAK_JELAS],
+  ["Rp 15K/kg", TAK_JELAS, TAK_JELAS],
+  ["1,5 jt", TAK_JELAS, TAK_JELAS],
+  ["2 juta", TAK_JELAS, TAK_JELAS],
+  ["1/2 kg", TAK_JELAS, TAK_JELAS],
+  ["1 1/2", TAK_JELAS, TAK_JELAS],
+  ["5 kg, 3 m", 5, 5],
+  ["17/8/2027", 17, 17],
+  ["+62 812 3456 7890", 62, 62],
   ["3\n100\n200", 3, 3],
   ["", Number.NaN, Number.NaN],
   ["banyak", Number.NaN, Number.NaN],

@@ -322,7 +322,7 @@ test.each([
 
 describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
   const PENUH = "INSERT INTO k (n, r, s, t) VALUES (?, ?, ?, ?)";
-  const simpan = (sql: string, nilai: readonly (string | number)[]) =>
+  const simpan = (sql: string, nilai: readonly (string | number | null)[]) =>
     antrean.kueri(proyek, "utama", "jalankan", sql, nilai);
   beforeEach(async () => {
     await jalankan("CREATE TABLE k (n INTEGER, r REAL, s STRING, t TEXT, u)");
@@ -330,7 +330,7 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
   });
 
   test.each<[string, (string | number)[], string]>([
-    [PENUH, ["12.345", 0, "", ""], "sebagai 12.345. Tulis angkanya saja"],
+    [PENUH, ["12.345", 0, "", ""], "sebagai 12.345. Bacalah isiannya dulu"],
     [PENUH, [0, "15.000", "", ""], "sebagai 15."],
     [PENUH, [0, "7.500", "", ""], "sebagai 7.5."],
     [PENUH, [0, "3.250 kg", "", ""], "sebagai 3.25"],
@@ -350,7 +350,7 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
     "UPDATE k SET n = CASE WHEN n > 5 THEN ? ELSE n END",
     "INSERT INTO k (n) VALUES (1), (0 + ?)",
   ])("%s, juga di dalam hitungan", async (sql) => {
-    await expect(simpan(sql, ["1.000"])).rejects.toThrow('"1.000" untuk kolom');
+    await expect(simpan(sql, ["1.000"])).rejects.toThrow('"1.000" bukan angka yang jelas');
   });
 
   test("juga jumlah seperti orang menulisnya, di kolom untuk angka", async () => {
@@ -359,7 +359,7 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
     for (const satu of semua) {
       for (const kolom of ["n", "r"]) {
         const sql = `INSERT INTO k (${kolom}) VALUES (?)`;
-        await expect(simpan(sql, [satu])).rejects.toThrow(`"${satu}" untuk kolom`);
+        await expect(simpan(sql, [satu])).rejects.toThrow(`"${satu}" bukan angka yang jelas`);
       }
     }
   });
@@ -395,14 +395,15 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
   });
 
   test("begitu juga hari, jam, nomor, dan tulisan di kolom mana pun", async () => {
-    await jalankan("CREATE TABLE w (d DATE, j DATETIME, b BOOLEAN, n INTEGER, s STRING)");
-    const semua = ["2027-01-02", "2027-01-02 06:00", "17.08.2027", "0812-3456", "banyak", ""];
-    semua.push("5 kg", "06.30 WIB", "0812 (rumah)", "2 Januari 2027", "2,5 x 3", "10 km", "1.5 l");
-    for (const satu of semua) {
-      await simpan("INSERT INTO w VALUES (?1, ?1, ?1, ?1, ?1)", [satu]);
-      expect(await tanya("SELECT * FROM w")).toEqual([
-        { d: satu, j: satu, b: satu, n: satu, s: satu },
-      ]);
+    await jalankan("CREATE TABLE w (d DATE, j DATETIME, b BOOLEAN, s STRING, n INTEGER)");
+    // In a column for numbers these two look like amounts.
+    const mirip = ["17.08.2027", "2,5 x 3"];
+    const semua = ["2027-01-02", "2027-01-02 06:00", "17/08/2027", "0812-3456", "banyak", ""];
+    semua.push("5 kg", "06.30 WIB", "0812 (rumah)", "2 Januari 2027", "10 km", "1.5 l");
+    for (const satu of [...semua, ...mirip]) {
+      const n = mirip.includes(satu) ? null : satu;
+      await simpan("INSERT INTO w VALUES (?1, ?1, ?1, ?1, ?2)", [satu, n]);
+      expect(await tanya("SELECT * FROM w")).toEqual([{ d: satu, j: satu, b: satu, s: satu, n }]);
       await jalankan("DELETE FROM w");
     }
   });

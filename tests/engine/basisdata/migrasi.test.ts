@@ -120,6 +120,24 @@ test("migrasi yang memutus rujukan ditolak utuh; yang sudah putus sebelumnya bol
   expect(db("migrasi")).toContain("✓ 2-hapus.sql");
 });
 
+test("tabel yang disalin ke tipe baru tidak kehilangan ribuannya", () => {
+  tulis(
+    "1-awal.sql",
+    "CREATE TABLE nota (harga TEXT); INSERT INTO nota VALUES ('15.000'), ('Rp5');",
+  );
+  const salin = (harga: string) =>
+    `-- Harga menjadi angka.
+    CREATE TABLE baru (harga INTEGER);
+    -- Semua baris.
+    INSERT INTO baru SELECT ${harga} FROM nota; DROP TABLE nota; ALTER TABLE baru RENAME TO nota;`;
+  tulis("2-tipe.sql", salin("*"));
+  expect(db("migrasi")).toMatch(/Kolom "harga" akan menghitungnya sebagai 15\..*replace/);
+  expect(angka("SELECT count(*) FROM nota WHERE harga = '15.000'")).toBe(1);
+  tulis("2-tipe.sql", salin("replace(harga, '.', '')"));
+  expect(db("migrasi")).toContain("✓ 2-tipe.sql");
+  expect(angka("SELECT sum(harga) FROM nota")).toBe(15_000);
+});
+
 test("urut menurut nomornya, dan yang diubah sesudah diterapkan disebut", () => {
   for (const nama of ["10-c.sql", "2-b.SQL", "1-a.sql", "z.sql"]) tulis(nama, "SELECT 1;");
   expect(db("migrasi").match(/✓ \S+/g)).toEqual([

@@ -243,7 +243,10 @@ rute.kirim("/", "a.indo");
 rute.halaman("/tulis", "tulis.indo");
 rute.halaman("/tahan", "tahan.indo");
 rute.halaman("/gagal", "gagal.indo");
-rute.halaman("/simpan", "simpan.indo");`,
+rute.halaman("/simpan", "simpan.indo");
+rute.halaman("/harga", "harga.indo");`,
+    "harga.indo":
+      'kembalikan basisData.buka("utama").jalankan("INSERT INTO harga VALUES (?)", [permintaan.query.harga]);',
     "simpan.indo": `pakai { simpan } dari "pustaka/data.indo";
 asinkron fungsi isi() { kembalikan tunggu simpan(angka.urai_desimal(permintaan.query.berat)); }
 kembalikan isi();`,
@@ -270,7 +273,7 @@ kembalikan isi();`,
   kembalikan tunggu data.tanya("SELECT nomor, 0.1 AS pecahan FROM tamu");
 }
 kembalikan isi();`,
-    "migrasi/1.sql": "CREATE TABLE tamu (nomor);",
+    "migrasi/1.sql": "CREATE TABLE tamu (nomor); CREATE TABLE harga (harga INTEGER);",
   });
   const dist = join(situs.akar, "dist");
   let keluaran = "";
@@ -335,11 +338,16 @@ kembalikan isi();`,
       status: 400,
       teks: expect.stringContaining("Tulis 3,25 atau 3250"),
     });
+    // How to write it is for the visitor, and what the program could do for the site's author.
+    const harga = await situs.minta("/harga?harga=75rb");
+    expect([harga.status, harga.teks]).toEqual([400, expect.stringContaining("tulis seperti")]);
+    expect(harga.teks).not.toContain("Kolom");
     expect((await situs.minta("/simpan?berat=3.25")).status).toBe(500);
     await expect
       .poll(() => log)
       .toMatch(/GET \/simpan\n✖ .*\nFile : pustaka\/data\.indo\nPosisi: baris 4\n/);
     expect(log).toContain("Tulis 3,25 atau 3250");
+    expect(log).toMatch(/"75rb" bukan angka.*\n.*Kolom "harga" akan menghitungnya sebagai 75\./);
   });
 });
 
