@@ -7,12 +7,18 @@ import { delimiter, isAbsolute, join } from "node:path";
 
 export type Environment = Record<string, string>;
 
+/** What npm sets for each script, beside its own "npm_…". */
+const SET_BY_NPM = new Set(["COLOR", "INIT_CWD", "NODE"]);
+/** The editor that npm names where its user has chosen none. The phone's git knows better which one is there. */
+const NO_EDITOR = "vi";
+
 /** `programs` is a folder that comes first in PATH. */
 export function childEnvironment(inherited: NodeJS.ProcessEnv, programs: string): Environment {
   const environment: Environment = {};
   for (const [name, value] of Object.entries(inherited)) {
     if (value === undefined || /^(npm_|KAWUNG_)/i.test(name)) continue;
-    if (name === "INIT_CWD" || name === "NODE" || name === "NODE_CHANNEL_FD") continue;
+    if (SET_BY_NPM.has(name) || name === "NODE_CHANNEL_FD") continue;
+    if (name === "EDITOR" && value === NO_EDITOR) continue;
     environment[name] = value;
   }
   // A relative folder, or an empty one, would let each project bring its own "git".
