@@ -44,6 +44,9 @@ beforeAll(async () => {
   const environment = {
     SHELL: "/bin/sh",
     PS1: "$ ",
+    // As npm sets them for a user who has chosen neither.
+    EDITOR: "vi",
+    COLOR: "0",
     GIT_DIR: "/nowhere",
     GIT_CONFIG_GLOBAL: join(data, "gitconfig"),
     GIT_HTTP_LOW_SPEED_TIME: "1",
@@ -74,11 +77,11 @@ const exitOf = (session: string, by = channel) =>
 describe("terminal sessions", () => {
   it("run a shell in the folder, and tell all output before the end", async () => {
     const session = await start();
-    await type(session, "pwd; stty size; seq 1 20000; exit 7\n");
+    await type(session, 'pwd; stty size; echo "<$EDITOR$COLOR>"; seq 1 20000; exit 7\n');
     const exit = await exitOf(session);
     expect(exit.data?.exitCode).toBe(7);
     const output = channel.output(session);
-    expect(output).toContain(`${realpathSync(project)}\r\n24 80\r\n`);
+    expect(output).toContain(`${realpathSync(project)}\r\n24 80\r\n<>\r\n`);
     expect(output.slice(-40)).toMatch(/19999\r\n20000\r\n$/);
     const last = channel.messages.findLast(({ data: about }) => about?.sessionId === session);
     expect(last).toBe(exit);
@@ -361,6 +364,10 @@ describe("git", () => {
       await look(true);
       await git(["add", "umum.txt"], true);
       expect(sprung()).toHaveLength(9);
+      // Some programs copy a project without its empty folders.
+      inProject("pack-refs", "--all");
+      execFileSync("find", [place("refs"), "-type", "d", "-empty", "-delete"]);
+      expect((await git(["status"], false)).keluar).toContain("On branch main");
     });
 
     it("follows no way to another one", async () => {

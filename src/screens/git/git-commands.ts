@@ -71,12 +71,23 @@ export async function gitIsRepoRoot(
   folder: string,
   run: GitRunner = jalankanGitNative,
 ): Promise<boolean> {
-  const result = await run(folder, argvGitRepoCheck());
-  if (result.kode !== 0 && !result.galat.includes("not a git repository")) check(result);
-  if (result.kode === 0) return result.keluar.trim() === "";
+  const isTop = await isTopFolder(folder, run);
+  if (isTop !== null) return isTop;
   const { kode } = await run(folder, argvGitOwnSettings());
-  if (kode === 0) throw new GitError(DAMAGED);
-  return false;
+  if (kode !== 0) return false;
+  // Some programs copy a project without its empty folders, and git knows no repository without them. This makes
+  // them anew and leaves all else as it is. The device refuses it until the project is trusted.
+  await run(folder, argvGitInit()).catch(() => {});
+  if (await isTopFolder(folder, run)) return true;
+  throw new GitError(DAMAGED);
+}
+
+/** Null where git finds no repository. */
+async function isTopFolder(folder: string, run: GitRunner): Promise<boolean | null> {
+  const result = await run(folder, argvGitRepoCheck());
+  if (result.kode === 0) return result.keluar.trim() === "";
+  if (!result.galat.includes("not a git repository")) check(result);
+  return null;
 }
 
 export async function gitStatus(

@@ -1,4 +1,4 @@
-import { execFile } from "node:child_process";
+import { execFile, execFileSync } from "node:child_process";
 import { mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -95,6 +95,15 @@ describe("with the real git", () => {
     const look = async () => (await gitIsRepoRoot(folder, run)) && (await status());
     await expect(look()).rejects.toThrow(reason);
     await expect(gitInit(folder, run).then(status)).rejects.toThrow(reason);
+  });
+
+  test("a repository that was copied without its empty folders is still one", async () => {
+    await initWithFiles({ a: "1\n" });
+    await run(folder, ["gc", "-q"]);
+    execFileSync("find", [join(folder, ".git"), "-type", "d", "-empty", "-delete"]);
+    expect((await run(folder, ["log"])).kode).not.toBe(0);
+    expect(await gitIsRepoRoot(folder, run)).toBe(true);
+    expect(await status()).toMatchObject({ branch: "main", unborn: false, entries: [] });
   });
 
   test("a repository of another user is not taken for none", async () => {
