@@ -2,9 +2,7 @@
  * File requests. They are synchronous from end to end: the page waits for each answer, and nothing
  * else of the host runs between the steps of one request.
  */
-import { spawnSync } from "node:child_process";
 import {
-  chmodSync,
   constants,
   copyFileSync,
   lstatSync,
@@ -28,6 +26,7 @@ import { type Base, isForNewFile, NO_FILE } from "../src/platform/file-base.ts";
 import { packFiles } from "../src/platform/packed-files.ts";
 import { decodeUtf8Strict } from "../src/platform/utf8.ts";
 import { checkBase, flush, takePlace, writeAtomic } from "./atomic-write.ts";
+import { deleteTemporaries, deleteTree } from "./delete-tree.ts";
 import { listTree } from "./file-tree.ts";
 import { type Methods, numberOf, textOf, textsOf, toParameters } from "./parameters.ts";
 import { placeOfText } from "./place-of-text.ts";
@@ -36,12 +35,12 @@ import { moveWithLinks } from "./project-links.ts";
 import { readMany } from "./read-many.ts";
 import { replaceTexts } from "./replace-texts.ts";
 import { RequestError, systemCode, toRequestError } from "./request-error.ts";
-import { removeTemporaries, temporaryBeside } from "./temporary-name.ts";
+import { temporaryBeside } from "./temporary-name.ts";
 
 type FileMethods = Pick<DeviceMethods, Extract<keyof DeviceMethods, `file.${string}`>>;
 
 export function fileMethods(folder: PrivateFolder): Methods<FileMethods> {
-  removeTemporaries(folder.path);
+  deleteTemporaries(folder.path);
   return {
     "file.status": (p) => fileStatus(folder, textOf(p, "path")),
     "file.lstatKind": (p) => lstatKind(folder, textOf(p, "path")),
@@ -98,13 +97,21 @@ export function fileMethods(folder: PrivateFolder): Methods<FileMethods> {
     "file.delete": (p) => {
       const path = folder.entry(textOf(p, "path"));
       if (p.base !== undefined) checkBase(path, baseOf(p));
-      deleteTree(path);
+      deleteTree(path, folder.path);
     },
     "file.deleteAll": (p) => {
       const path = textOf(p, "path");
-      for (const name of textsOf(p, "names")) deleteTree(folder.entry(`${path}/${name}`));
+      for (const name of textsOf(p, "names")) {
+        deleteTree(folder.entry(`${path}/${name}`), folder.path);
+      }
     },
-    "file.clearFolder": (p) => clearFolder(folder.content(textOf(p, "path"))),
+    "file.clearFolder": (p) => {
+      const path = folder.content(textOf(p, "path"));
+      // As bytes: not every name on disk is a text.
+      for (const name of readdirSync(path, { encoding: "buffer" })) {
+        deleteTree(Buffer.concat([Buffer.from(`${path}/`), name]), folder.path);
+      }
+    },
     "file.space": () => {
       const { bavail, bsize } = statfsSync(folder.path);
       return bavail * bsize;
@@ -270,50 +277,4 @@ function copy(from: string, to: string, base: Base): FileStatus {
   }
   const { size, mtimeMs } = statSync(to);
   return { size, mtime: mtimeMs };
-}
-
-function clearFolder(path: string): void {
-  for (const child of childrenOf(path)) deleteTree(child);
-}
-
-/** Removes a link itself, never what it points to. Missing is no failure. */
-function deleteTree(path: string | Buffer): void {
-  const options = { recursive: true, force: true };
-  try {
-    rmSync(path, options);
-  } catch (error) {
-    const code = systemCode(error);
-    if (isMissing(error)) {
-      return;
-    } else if (code === "ENAMETOOLONG") {
-      deleteDeepTree(path, error);
-    } else if (code === "EACCES") {
-      makeWritable(path);
-      rmSync(path, options);
-    } else {
-      throw error;
-    }
-  }
-}
-
-/**
- * A cloned project can hold folders so deep that no path is long enough to name them. `rm` goes from
- * folder to folder and needs none.
- */
-function deleteDeepTree(path: string | Buffer, reason: unknown): void {
-  spawnSync("rm", ["-rf", "--", String(path)], { stdio: "ignore" });
-  if (lstatSync(path, { throwIfNoEntry: false })) throw reason;
-}
-
-/** Some tools leave folders that are read-only, which is no reason to keep them for ever. */
-function makeWritable(path: string | Buffer): void {
-  if (!lstatSync(path).isDirectory()) return;
-  chmodSync(path, 0o700);
-  for (const child of childrenOf(path)) makeWritable(child);
-}
-
-/** As bytes: not every name on disk is a text. */
-function childrenOf(path: string | Buffer): Buffer[] {
-  const parent = Buffer.concat([Buffer.from(path), Buffer.from("/")]);
-  return readdirSync(path, { encoding: "buffer" }).map((name) => Buffer.concat([parent, name]));
 }

@@ -5,9 +5,9 @@ import type { DeviceMethods, PageChange } from "../src/platform/device-protocol.
 import { WHATEVER } from "../src/platform/file-base.ts";
 import { utf8ByteLength } from "../src/platform/utf8.ts";
 import { appendFlushed, flush, writeAtomic } from "./atomic-write.ts";
+import { deleteTemporaries } from "./delete-tree.ts";
 import { type Methods, numberOf, textOf, type Unchecked } from "./parameters.ts";
 import { RequestError, systemCode } from "./request-error.ts";
-import { removeTemporaries } from "./temporary-name.ts";
 
 const KEY = /^[A-Za-z0-9][A-Za-z0-9._-]{0,199}$/;
 
@@ -20,7 +20,7 @@ export function readRecord(folder: string, key: string): string | null {
 
 export function keyValueMethods(folder: string): Methods<KeyValueMethods> {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
-  removeTemporaries(folder);
+  deleteTemporaries(folder);
   const fileOf = (key: string): string => {
     if (!KEY.test(key)) throw new RequestError("BAD_REQUEST", `Nama catatan tidak sah: ${key}`);
     return join(folder, `${key}.txt`);

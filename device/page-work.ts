@@ -120,10 +120,6 @@ export function createPageWork(
           ),
         ),
       "job.stop": ({ job }) => jobs.get(job)?.abort(),
-      discardFolder: async (p) => {
-        const options = { folder: folder.path, environment };
-        await programs.run("rm", ["-rf", "--", folder.entry(textOf(p, "path"))], options);
-      },
       flushFolder: (p) => flushFolder(programs, folder.content(textOf(p, "path")), environment),
       "watch.start": (p) => watches.start(textsOf(p, "folders")),
       "watch.stop": (p) => watches.stop(numberOf(p, "watch")),

@@ -1,5 +1,4 @@
 /** Names of the files that hold new content until it is whole. Most lie beside what they replace. */
-import { readdirSync, rmSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { TEMPORARY_PREFIX } from "../src/platform/device-protocol.ts";
 
@@ -15,8 +14,6 @@ export function temporaryIn(folder: string): string {
   return join(folder, `${TEMPORARY_PREFIX}${id}`);
 }
 
-/** What a host that was killed has left half written. */
-export function removeTemporaries(folder: string): void {
-  const names = readdirSync(folder).filter((name) => name.startsWith(TEMPORARY_PREFIX));
-  for (const name of names) rmSync(join(folder, name), { recursive: true, force: true });
+export function isTemporary(name: string): boolean {
+  return name.startsWith(TEMPORARY_PREFIX);
 }

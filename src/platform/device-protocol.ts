@@ -242,8 +242,6 @@ export interface ChannelMethods {
   ): string;
   /** What it has not finished by then is undone; who has asked for it gets an answer all the same. */
   "job.stop"(request: Job): void;
-  /** Deletes a folder that nobody uses any more, without keeping others waiting. */
-  discardFolder(request: Place): void;
   /** Answers when everything below the folder is on disk. */
   flushFolder(request: Place): void;
   /** The watch's number; null when the device cannot watch. */

@@ -222,12 +222,9 @@ export class FolderHandle {
     await callDevice("file.copy", { from: `${this.path}/${from}`, to: `${this.path}/${to}` });
   }
 
-  /**
-   * Like `delete`, in the background: thousands of files take seconds. What is left when the page
-   * ends stays, and so does what cannot be deleted.
-   */
+  /** Like `delete`, while the page goes on. What cannot be deleted stays. */
   discard(): void {
-    requestDevice("discardFolder", { path: this.path }).catch(() => null);
+    callDevice("file.delete", { path: this.path }).catch(() => null);
   }
 }
 

@@ -18,7 +18,7 @@ import { request } from "node:http";
 import { connect } from "node:net";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
-import { afterAll, beforeAll, describe, expect, it } from "vitest";
+import { afterAll, beforeAll, describe, expect, it, vi } from "vitest";
 import { WebSocket } from "ws";
 import { fileMethods } from "../../device/files.ts";
 import { PrivateFolder } from "../../device/private-folder.ts";
@@ -306,7 +306,7 @@ describe("paths", () => {
     ]);
   });
 
-  it("deletes also folders that are read-only", () => {
+  it("deletes also folders that are read-only", async () => {
     const own = temporaryFolder();
     const methods = fileMethods(new PrivateFolder(own));
     const path = join(own, "paket");
@@ -322,17 +322,17 @@ describe("paths", () => {
     } finally {
       if (isSuperuser) process.seteuid?.(0);
     }
-    expect(existsSync(path)).toBe(false);
+    await vi.waitFor(() => expect(readdirSync(own)).toEqual([]), 30_000);
   });
 
-  it("deletes also folders deeper than a path can name", () => {
+  it("deletes also folders deeper than a path can name", async () => {
     const own = temporaryFolder();
     const methods = fileMethods(new PrivateFolder(own));
     const long = Array(15).fill("d".repeat(200)).join("/");
     for (const name of ["a", "b"]) mkdirSync(join(own, name, long), { recursive: true });
     renameSync(join(own, "b"), join(own, "a", long, "b"));
     methods["file.delete"]({ path: join(own, "a") });
-    expect(readdirSync(own)).toEqual([]);
+    await vi.waitFor(() => expect(readdirSync(own)).toEqual([]), 30_000);
   });
 
   it("are named as the user knows them when a write fails", async () => {

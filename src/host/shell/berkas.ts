@@ -8,7 +8,6 @@ import { WORKSPACE_ROOT } from "../program-host.ts";
 import { basename, join, relative } from "../shims/path.ts";
 import { type FolderEntry, getActiveVfs, VfsError } from "../vfs.ts";
 import { type BerkasDibaca, bacaBerkelompok } from "./baca-kelompok.ts";
-import { hapusFolder } from "./hapus-folder.ts";
 import {
   bacaOpsi,
   galatBerkas,
@@ -76,10 +75,9 @@ export const rm: Pelaksana = async (argumen, konteks) => {
       const entri = entriDi(kata, tempat);
       if (!entri) {
         if (!opsi.has("f")) tolak(galatBerkas(kata, TIDAK_ADA));
-      } else if (!entri.isDirectory()) {
-        await getActiveVfs().removeAll([tempat]);
-      } else if (opsi.has("r")) await hapusFolder(tempat, konteks);
-      else tolak(`${kata}: adalah folder (pakai -r)`);
+      } else if (entri.isDirectory() && !opsi.has("r")) {
+        tolak(`${kata}: adalah folder (pakai -r)`);
+      } else await getActiveVfs().removeAll([tempat]);
     } catch (galat) {
       if (galat instanceof PerintahDihentikan) throw galat;
       tolak(galatBerkas(kata, galat));

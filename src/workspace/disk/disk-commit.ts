@@ -149,7 +149,7 @@ async function swapStaging(
     ];
   }
   await succeeds(() => deleteMarkers(disk));
-  if (!hadRoot || (await succeeds(() => disk.throwAway(previous)))) return [];
+  if (!hadRoot || (await succeeds(() => disk.base.deleteAll([previous.name])))) return [];
   return ["Folder workspace lama belum terhapus; dibersihkan saat aplikasi dibuka lagi."];
 }
 

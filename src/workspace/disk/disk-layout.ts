@@ -213,25 +213,11 @@ export class DiskLayout {
     // Leftovers go first: an old root that stood aside must not come back after a reset.
     const names = (await this.base.fetchExists()) ? await this.base.fetchNames() : [];
     for (const name of names.filter(isLeftover)) {
-      await succeeds(() =>
-        isMarker(name) ? this.base.deleteAll([name]) : this.throwAway(this.folder(name)),
-      );
+      await succeeds(() => this.base.deleteAll([name]));
     }
-    if (await this.root.fetchExists()) await this.throwAway(this.root);
-    // Whatever else has its name.
-    else await this.base.deleteAll([ROOT]);
+    await this.base.deleteAll([ROOT]);
     // Without its tree it says nothing.
     await succeeds(() => this.base.deleteAll([META]));
-  }
-
-  /**
-   * At once, however much is in it: the tree counts as an unfinished one from now on, which nobody brings back, and
-   * is deleted in the background.
-   */
-  async throwAway(tree: FolderHandle): Promise<void> {
-    const unfinished = this.folder(`staging-${this.createId()}`);
-    await tree.moveLater(unfinished);
-    unfinished.discard();
   }
 }
 

@@ -45,7 +45,7 @@ export function recoverInterrupted(disk: DiskLayout): Recovery {
   const stale = markers.filter((marker) => marker !== kept?.file);
   const gone = stale.every((marker) => tryTo(() => marker.delete()));
   if (gone) for (const folder of staging) folder.discard();
-  if (kept === null) for (const folder of previous) disk.throwAway(folder).catch(() => {});
+  if (kept === null) for (const folder of previous) folder.discard();
 
   for (const file of files) {
     if (file.name.startsWith(TEMPORARY_PREFIX)) tryTo(() => file.delete());

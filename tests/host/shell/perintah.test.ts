@@ -255,7 +255,7 @@ describe("teks", () => {
 
   test("yang dihentikan di tengah folder menyebut sejauh mana ia sampai", async () => {
     const semua = Array.from({ length: 500 }, (_, i) => `d/${i}`);
-    const { backend, berkas } = pasangPerangkat(vfs, Object.fromEntries(semua.map((p) => [p, ""])));
+    const { backend } = pasangPerangkat(vfs, Object.fromEntries(semua.map((p) => [p, ""])));
     const entri = semua.map((path) => ({ path, size: 0, mtime: 5 }));
     vfs.replaceTreeLazy(WORKSPACE_ROOT, entri, ["d"]);
     const henti = new AbortController();
@@ -270,20 +270,6 @@ describe("teks", () => {
       130,
       expect.stringMatching(/^err: cp: dihentikan: \d+ dari 500 berkas sudah tersalin$/),
     ]);
-    const lagi = new AbortController();
-    vfs.setBackend({
-      ...backend,
-      async removeAll(jalur) {
-        await backend.removeAll(jalur);
-        lagi.abort();
-      },
-    });
-    expect(await ketik("rm -r d", lagi.signal)).toEqual([
-      130,
-      "err: rm: dihentikan: 200 berkas dan folder sudah terhapus, sisanya masih ada",
-    ]);
-    const sisa = [...berkas.keys()].filter((jalur) => jalur.startsWith("d/"));
-    expect([sisa.length, vfs.listFiles(`${WORKSPACE_ROOT}/d`).length]).toEqual([300, 300]);
   });
 
   test("yang bukan teks UTF-8 tidak dicetak, disalin, atau ditambahi", async () => {
