@@ -7,6 +7,7 @@ import { announce } from "../../platform/announcer.ts";
 import { reasonOf } from "../../platform/failure.ts";
 import { createStore } from "../../platform/store.ts";
 import {
+  currentEditorEpoch,
   editsSaved,
   getState,
   refreshFromDisk,
@@ -83,8 +84,10 @@ export class GitPanel {
   /** Returns the way to close it. A clone goes on, and then asks before it changes anything. */
   open(): () => void {
     this.isShown = true;
+    const stopListening = this.forgetOldNotices();
     return () => {
       this.isShown = false;
+      stopListening();
     };
   }
 
@@ -96,13 +99,10 @@ export class GitPanel {
 
   /** Keeps true what is shown, for as long as the panel is in sight. Returns the way to end that. */
   follow(): () => void {
-    let { save, files, trusted } = getState();
+    let { save, files } = getState();
     let timer: ReturnType<typeof setTimeout> | undefined;
     const unsubscribe = subscribeWorkspace(() => {
       const now = getState();
-      // A clone's notice says that its workspace isn't trusted.
-      if (now.trusted && !trusted) this.update({ notice: null });
-      trusted = now.trusted;
       // Git sees nothing new before it is in the files.
       if (now.save.status === "saving") return;
       if (now.save === save && now.files === files) return;
@@ -200,6 +200,17 @@ export class GitPanel {
     } finally {
       this.end();
     }
+  }
+
+  /** "Repositori dibuat" is about the project that was open then; "belum dipercaya" holds until its user trusts it. */
+  private forgetOldNotices(): () => void {
+    const current = () => `${currentEditorEpoch()} ${getState().trusted}`;
+    let told = current();
+    return subscribeWorkspace(() => {
+      if (told === current()) return;
+      told = current();
+      this.update({ notice: null });
+    });
   }
 
   private get state(): GitPanelState {

@@ -99,6 +99,8 @@ test("from a clone to a commit of a part of the changes", async () => {
   expect(entries()).toEqual([". utama.indo"]);
   const log = execFileSync("git", ["log", "--format=%an %s"], { cwd: terminal.root });
   expect(String(log)).toBe("Ayu Tambah baru\nAyu Awal\n");
+  await store.replaceWorkspace({ "a.txt": "a" }, "lain");
+  expect(state().notice).toBeNull();
 });
 
 test("the open panel shows what is saved, and stages what it has shown", async () => {
