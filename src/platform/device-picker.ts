@@ -1,6 +1,6 @@
 /**
- * Folders and files of the device that the user chooses in the system's own chooser. It opens only
- * within some seconds of a tap; `isTapFresh` tells whether another one is needed.
+ * Folders and files of the device that the user chooses in the system's own chooser. Browsers open it only
+ * within some seconds of a tap.
  */
 
 /** What `pickFile` takes for archives: some file managers know no better type for them. */
@@ -17,10 +17,6 @@ interface FolderPicker {
 
 export function canPickFolder(): boolean {
   return hasFolderPicker(window);
-}
-
-export function isTapFresh(): boolean {
-  return navigator.userActivation?.isActive ?? true;
 }
 
 /** Null when the chooser was closed without choosing. */

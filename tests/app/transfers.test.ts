@@ -235,7 +235,12 @@ test("an import can be cancelled until the old project gives way", async () => {
       Object.assign(window, { stop });
       const onProgress = ({ phase }: { phase: string }) => phase === last && stop.abort();
       const confirm = async () => true;
-      return window.app.importFolderWithConfirm({ signal: stop.signal, onProgress, confirm });
+      const preflight = async () => {
+        Object.assign(window, { hasEndedSessions: true });
+        return { ok: true } as const;
+      };
+      const options = { signal: stop.signal, onProgress, confirm, preflight };
+      return window.app.importFolderWithConfirm(options);
     }, last);
   await app.page.evaluate(() => window.app.workspace.trustWorkspace());
   const before = await state();
@@ -245,6 +250,7 @@ test("an import can be cancelled until the old project gives way", async () => {
     message: "Impor dibatalkan. Workspace lama tidak berubah.",
   };
   for (const phase of ["menyalin", "selesai"]) expect(await importUntil(phase)).toEqual(cancelled);
+  expect(await app.page.evaluate(() => "hasEndedSessions" in window)).toBe(false);
   // The last thing that is written before.
   await app.page.route(/upload\?.*commit-/, async (route) => {
     await app.page.evaluate("stop.abort()");

@@ -11,7 +11,6 @@ import { hiddenName } from "../../workspace/model/export-copies.ts";
 import { baseName, parentPath } from "../../workspace/model/path-name.ts";
 import { type SkippedItem, skippedText } from "../../workspace/model/skipped-item.ts";
 import { unwrittenTexts } from "../../workspace/store.ts";
-import { pickAfterTap } from "./after-tap.ts";
 import { toBatches } from "./batches.ts";
 import {
   type CopyPlan,
@@ -78,7 +77,7 @@ export function exportDeviceFolder(
   options: ExportOptions,
 ): Promise<FolderExportResult> {
   return runTransfer("Ekspor folder", UNCHANGED, async () => {
-    const folder = await pickAfterTap(() => pickFolder("readwrite"));
+    const folder = await pickFolder("readwrite");
     if (folder === null) {
       return { ok: false, cancelled: true, message: "Pemilihan folder dibatalkan." };
     }

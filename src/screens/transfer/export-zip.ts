@@ -4,7 +4,6 @@ import type { FolderHandle } from "../../platform/files.ts";
 import { formatBytes, formatCount } from "../../platform/numbers.ts";
 import { type SkippedItem, skippedText } from "../../workspace/model/skipped-item.ts";
 import { unwrittenTexts } from "../../workspace/store.ts";
-import { pickAfterTap } from "./after-tap.ts";
 import { toBatches } from "./batches.ts";
 import {
   type CopyPlan,
@@ -67,7 +66,7 @@ export function exportWorkspaceZip(
 ): Promise<ZipExportResult> {
   const unchanged = canPickFolder() ? UNCHANGED : "Tidak ada yang diunduh.";
   return runTransfer("Ekspor ZIP", unchanged, async () => {
-    const folder = canPickFolder() ? await pickAfterTap(() => pickFolder("readwrite")) : undefined;
+    const folder = canPickFolder() ? await pickFolder("readwrite") : undefined;
     if (folder === null) {
       return { ok: false, cancelled: true, message: "Pemilihan folder dibatalkan." };
     }

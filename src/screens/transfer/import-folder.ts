@@ -18,14 +18,16 @@ import {
   reasonToStopFirst,
   type TerminalGateResult,
 } from "../../workspace/store.ts";
-import { pickAfterTap } from "./after-tap.ts";
 import { type CopyPlan, IMPORT_CANCELLED, planDirectoryCopy, planFiles } from "./copy-plan.ts";
 import { passLastMoment, stopIfCancelled, type TransferOptions } from "./copy-progress.ts";
 import { assertDiskSpace, executeCopyPlan } from "./import-copy.ts";
 import { runTransfer, type TransferFailure } from "./transfer.ts";
 
 export interface ImportOptions extends TransferOptions {
-  /** Has to let the import pass twice: before it begins, and before the workspace is replaced. */
+  /**
+   * Has to let the import pass before the workspace is replaced. Not earlier: whoever cancels the import goes on
+   * working in his terminal.
+   */
   preflight?: () => Promise<TerminalGateResult>;
   confirm: (plan: CopyPlan) => Promise<boolean>;
 }
@@ -74,9 +76,7 @@ async function importFolder({
 }: ImportOptions): Promise<ImportResult> {
   const refusal = reasonToStopFirst();
   if (refusal !== null) return { ok: false, message: refusal };
-  const gate = await preflight?.();
-  if (gate?.ok === false) return gate;
-  const plan = await pickAfterTap(() => choosePlan(options));
+  const plan = await choosePlan(options);
   if (plan === null) return cancelled("Pemilihan folder dibatalkan.");
   if (plan.entries.length === 0) {
     return { ok: false, message: "Folder terpilih tidak berisi berkas." };
@@ -92,9 +92,9 @@ async function importFolder({
   const { staging, id } = await beginImportStaging();
   try {
     const copied = await executeCopyPlan(plan, staging, options);
-    const gateAfter = await preflight?.();
-    if (gateAfter?.ok === false) return gateAfter;
     stopHere();
+    const gate = await preflight?.();
+    if (gate?.ok === false) return gate;
     const { name, skipped } = plan;
     let isAgreed = true;
     const commit = await commitImportStaging(
