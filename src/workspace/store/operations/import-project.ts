@@ -1,6 +1,7 @@
 /** Adds a project as a new folder of the workspace, which otherwise stays as it is. */
 import { reasonOf } from "../../../platform/failure.ts";
 import { validateWorkspaceData } from "../../disk/workspace-limits.ts";
+import { frontPage } from "../../model/front-page.ts";
 import { validProjectName } from "../../model/project-name.ts";
 import { compareTexts } from "../../model/text-order.ts";
 import { knownPlaces, openQuestion, skippedCollision } from "../project/path-rules.ts";
@@ -23,9 +24,8 @@ export async function importProjectFiles(
     return refuse("Nama proyek tidak valid atau merupakan nama perangkat yang dicadangkan.");
   }
   const isWaiting = watchUser();
-  const paths = Object.keys(files).sort(compareTexts);
-  const first = paths.find((path) => path.toLowerCase().endsWith(".indo")) ?? paths[0];
-  if (first === undefined) return refuse("Arsip tidak berisi berkas proyek.");
+  const first = frontPage(Object.keys(files).sort(compareTexts));
+  if (first === null) return refuse("Arsip tidak berisi berkas proyek.");
   const fault = validateWorkspaceData({ files, dirs });
   if (fault !== null) return refuse(fault);
   const done = whileNothingIsSaved(async (): Promise<OperationResult> => {

@@ -1,4 +1,5 @@
 /** Shows a project that was just loaded: its tabs, its name, and whether its code may run. */
+import { frontPage } from "../../model/front-page.ts";
 import { readAhead } from "../project/project.ts";
 import { getState, type WorkspaceState } from "../state.ts";
 import { noteSuccess } from "../texts/save-status.ts";
@@ -6,15 +7,13 @@ import { openFile, resetTabs } from "../texts/tabs.ts";
 import { publishTexts } from "../texts/text-changes.ts";
 import { decideTrust } from "./trust.ts";
 
-const FIRST_PAGE = "halaman/beranda.indo";
-
 /** Without tabs of an earlier visit it opens with its first page. */
 export async function showProject(
   workspaceName: string,
   trusted: boolean,
   visit: Pick<WorkspaceState, "openTabs" | "activePath"> | null = null,
 ): Promise<void> {
-  const first = firstFile(getState().files);
+  const first = frontPage(getState().files);
   const { openTabs, activePath } = visit ?? {
     openTabs: first === null ? [] : [first],
     activePath: first,
@@ -25,9 +24,4 @@ export async function showProject(
   publishTexts({ ready: true, workspaceName, ...decideTrust(trusted), save: noteSuccess() });
   const active = getState().activePath;
   if (active !== null) void openFile(active);
-}
-
-function firstFile(files: readonly string[]): string | null {
-  if (files.includes(FIRST_PAGE)) return FIRST_PAGE;
-  return files.find((path) => path.toLowerCase().endsWith(".indo")) ?? files[0] ?? null;
 }

@@ -185,6 +185,9 @@ describe("an imported project", () => {
       ok: false,
       message: "Folder toko sudah ada. Pilih nama proyek lain.",
     });
+    const front = "halaman/beranda.indo";
+    await store.importProjectFiles("warung", { "data/a.indo": "", [front]: "" });
+    expect(store.getState().activePath).toBe(`warung/${front}`);
     expect(await store.importProjectFiles("con", files)).toMatchObject({ ok: false });
     expect(await store.importProjectFiles("x", {})).toMatchObject({ ok: false });
   });
