@@ -42,8 +42,9 @@ export class PermintaanDitolak extends Error {
 /** Where a form or a script puts the token that shows that it is the site's own. */
 const KOLOM_CSRF = "_csrf";
 const HEADER_CSRF = "x-csrf-token";
-/** What visitors are asked for when they log in. */
-const KOLOM_RAHASIA = /sandi|pass|pwd|rahasia|secret|kunci|kode_?(?:akses|masuk)|\b(?:pin|otp)\b/i;
+/** What visitors are asked for when they log in. The guide names some of these words (`keamanan.md`). */
+const KOLOM_RAHASIA = /sandi|passw|pwd|rahasia|secret|kode_?(?:akses|masuk)|\b(?:pass|pin|otp)\b/i;
+const NAMA_JSON = /"[^"]*"\s*:/g;
 /** A request without these has no body, nor says of which kind it would be. */
 const BERBADAN = ["content-length", "transfer-encoding", "content-type"];
 /** In bytes. */
@@ -76,17 +77,23 @@ export async function bacaIsi(permintaan: IncomingMessage): Promise<IsiPermintaa
   return { badan, token };
 }
 
-/** Whether a password came with it, in a form or in a link, and what the form stands for that shows its token. */
+/** A login is known by the name of a field, in a form, in a link, or in what a script sends. */
 export function kenaliFormulir(
-  { method, url }: Pick<IncomingMessage, "method" | "url">,
+  { method, url, headers }: Pick<IncomingMessage, "method" | "url" | "headers">,
   { kueri }: Alamat,
-  { teks, form = TANPA_ISIAN }: BadanPermintaan,
-): Pick<Kedatangan, "formulir" | "rahasia"> {
-  const kolom = Object.keys({ ...bacaIsian(kueri).nilai, ...form.nilai });
-  const rahasia = kolom.some((nama) => KOLOM_RAHASIA.test(nama));
-  if (form.nilai[KOLOM_CSRF] === undefined) return { rahasia };
-  const isi = `${method} ${url} ${teks}`;
-  return { rahasia, formulir: createHash("sha256").update(isi).digest("base64url") };
+  { teks, form }: BadanPermintaan,
+): Omit<Kedatangan, "nama"> {
+  const kolom = form ? Object.keys(form.nilai) : (teks.match(NAMA_JSON) ?? []);
+  const rahasia = [...Object.keys(bacaIsian(kueri).nilai), ...kolom].some((nama) =>
+    KOLOM_RAHASIA.test(nama),
+  );
+  if (form?.nilai[KOLOM_CSRF] === undefined) return { rahasia };
+  return {
+    rahasia,
+    formulir: createHash("sha256").update(`${method} ${url} ${teks}`).digest("base64url"),
+    // A browser that sends a form wants to show a page.
+    dariSkrip: headers.accept?.includes("text/html") === false,
+  };
 }
 
 export function rekamPermintaan(

@@ -1,10 +1,11 @@
 /**
- * The visitors of a site. A visitor is known by a random name in a cookie; only who has saved something takes up room
- * here. The name stays until he logs in: from then on he has another one, so that whoever has slipped him the first is
- * not let in with him. The first keeps what it held. So he still has his cart when he logs in on the train, and the
- * answer doesn't reach him.
+ * Who visits a site, and what it remembers of him: his cart, or that he has logged in.
  *
- * Pages that may change what is saved take turns, so that each adds to what the one before has left.
+ * His cookie holds a random name, and under this name the site keeps what his pages save. When he logs in, he gets a new
+ * name. So whoever has used his phone before, and has kept the old name, is not let in with him. What was saved under
+ * the old name stays there: if the answer to his login gets lost on the train, he still has his cart.
+ *
+ * Pages that save something take turns: who taps "Kopi" and "Teh" at once finds both in his cart.
  */
 import { createHmac, randomUUID, timingSafeEqual } from "node:crypto";
 import type { PemakaianSesi } from "../runtime/permintaan-lingkungan.ts";
@@ -13,13 +14,15 @@ import type { JawabanHalaman } from "./jawaban.ts";
 import { Ketukan, type Terjawab } from "./ketukan.ts";
 import { RakSesi } from "./rak-sesi.ts";
 
-/** What shows who has sent a request, and what for. */
+/** What a request shows of who has sent it, and what for. */
 export interface Kedatangan {
   /** The name in his cookie. */
   nama?: string;
-  /** Stands for all that a form contains; absent for other requests. */
+  /** Stands for all that a form with a token contains; absent for other requests. */
   formulir?: string;
-  /** It contains a password. */
+  /** A script of the page has sent it, and not the browser. */
+  dariSkrip?: boolean;
+  /** It contains a password: he logs in, if the page then saves something. */
   rahasia?: boolean;
 }
 
@@ -28,15 +31,16 @@ export interface Pengunjung {
   nama: string | null;
   /** Every name of his begins with it. His tokens are made of it, so that open forms outlive a login and restarts. */
   benih: string;
-  /** JSON text of the saved data. */
+  /** JSON text of what was saved under this name. */
   data: string | null;
 }
 
-/** `mengubah`: the page may change what is saved, and waits until the ones before it have done so. */
+/** `mengubah`: the page may save something, and waits until the ones before it have done so. */
 export type PembukaSesi = (mengubah: boolean) => Promise<Pengunjung>;
 
 const PANJANG_BENIH = 36;
 const PANJANG_ACAK = 36;
+/** A name is one or two random parts: the second came with a login. */
 const POLA_NAMA = /^(?:[\da-f-]{36}){1,2}$/;
 
 export class DaftarPengunjung {
@@ -44,39 +48,45 @@ export class DaftarPengunjung {
   private readonly ketukan = new Ketukan();
   private readonly giliran = new GiliranSesi();
 
+  /** `kerja` makes the page. It calls `buka` if the page wants to know who has come. */
   async layani(
-    { nama: dibawa = "", formulir, rahasia }: Kedatangan,
+    { nama: dibawa = "", formulir, dariSkrip = false, rahasia = false }: Kedatangan,
     kerja: (buka: PembukaSesi) => Promise<JawabanHalaman>,
   ): Promise<Terjawab> {
     const nama = POLA_NAMA.test(dibawa) ? dibawa : null;
     const benih = nama?.slice(0, PANJANG_BENIH) ?? randomUUID();
     const jawab = async () => {
-      let usai = () => {};
+      let akhiriGiliran = () => {};
       try {
         const jawaban = await kerja(async (mengubah) => {
-          if (mengubah) usai = await this.giliran.ambil(benih);
+          if (mengubah) akhiriGiliran = await this.giliran.ambil(benih);
           return { nama, benih, data: nama && this.rak.baca(nama) };
         });
-        return { jawaban, sesi: this.terapkan(nama, benih, jawaban.perubahan, rahasia) };
+        return { jawaban, sesi: this.terapkan(nama, benih, rahasia, jawaban.perubahan) };
       } finally {
-        usai();
+        akhiriGiliran();
       }
     };
-    if (nama === null || formulir === undefined) return jawab();
-    return this.ketukan.sekali(`${benih} ${formulir}`, jawab);
+    if (nama !== null && formulir !== undefined) {
+      return this.ketukan.sekali(benih, formulir, dariSkrip, jawab);
+    }
+    const terjawab = await jawab();
+    this.ketukan.lanjut(benih);
+    return terjawab;
   }
 
-  /** Does what the page has asked for. Gives the name that the visitor gets, or null. */
+  /** Does what the page has asked for. Gives the name that the visitor gets by it, or null. */
   private terapkan(
     nama: string | null,
     benih: string,
+    rahasia: boolean,
     { sesi, csrf }: PemakaianSesi = {},
-    rahasia = false,
   ): string | null {
-    const baru = rahasia && sesi ? benih + randomUUID() : (nama ?? benih);
-    if (sesi) this.rak.tulis(baru, sesi);
-    else if (sesi === null) this.rak.hapus(baru);
-    return baru !== nama && (sesi || csrf) ? baru : null;
+    const masuk = rahasia && !!sesi;
+    const kini = masuk ? benih + randomUUID() : (nama ?? benih);
+    if (sesi) this.rak.tulis(kini, sesi);
+    else if (sesi === null) this.rak.hapus(kini);
+    return kini !== nama && (sesi || csrf) ? kini : null;
   }
 }
 

@@ -245,6 +245,8 @@ describe("sesi", () => {
     const ketukan = ["kopi", "teh", "teh"].map((barang) => `_csrf=${kini.token}&barang=${barang}`);
     await Promise.all(ketukan.map((badan) => buka("/keranjang", badan)));
     expect((await buka("/keranjang")).sesi).toBe('{"jumlah":3}');
+    // A form that was open before still counts.
+    expect((await buka("/keranjang", `_csrf=${awal.token}`)).status).toBe(303);
     expect((await bukaLain("/keranjang")).sesi).toBe("undefined");
     await buka("/keranjang?keluar=1", `_csrf=${kini.token}`);
     expect((await buka("/keranjang")).sesi).toBe("undefined");

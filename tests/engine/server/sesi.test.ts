@@ -1,6 +1,7 @@
 // @test stateless
 /** What becomes of carts and logins when a visitor does several things at once, and taps come twice. */
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { kenaliFormulir } from "../../../src/engine/server/permintaan.ts";
 import {
   buatToken,
   DaftarPengunjung,
@@ -8,7 +9,7 @@ import {
   tokenSah,
 } from "../../../src/engine/server/sesi.ts";
 
-const JAM = 3_600_000;
+const MENIT = 60_000;
 let daftar: DaftarPengunjung;
 
 beforeEach(() => {
@@ -84,11 +85,22 @@ test("masuk memberi nama baru, dan yang lama hanya membuka keranjang dari sebelu
   expect(await lihat(pemilik)).toBe(null);
 });
 
+test.each([
+  ["?kata_kunci=kopi", "", "", false],
+  ["?kode_akses=kopi", "", "", true],
+  ["", "application/json", '{"barang": ["Kunci Inggris", "Pin"], "pesan": "kata sandi"}', false],
+  ["", "application/json", '{"kata_sandi": "kopi"}', true],
+])("masuk dikenal dari nama isiannya: %s %s %s", (kueri, tipe, teks, rahasia) => {
+  const permintaan = { method: "POST", headers: {} };
+  const hasil = kenaliFormulir(permintaan, { jalur: "/", kueri }, { tipe, teks });
+  expect(hasil).toMatchObject({ rahasia });
+});
+
 test("data bertahan selama pengunjungnya datang setiap hari", async () => {
   const nama = await simpan("", "pemilik");
   for (const jam of [20, 20, 25]) {
     expect(await lihat(nama)).toBe("pemilik");
-    vi.advanceTimersByTime(jam * JAM);
+    vi.advanceTimersByTime(jam * 60 * MENIT);
   }
   expect(await lihat(nama)).toBe(null);
 });
@@ -111,7 +123,7 @@ describe("formulir yang datang dua kali", () => {
     ({ nama } = await tamu());
     dibeli = 0;
   });
-  const beli = async (lain: Kedatangan = {}, status = 200) => {
+  const beli = async (lain: Kedatangan = {}, status = 303) => {
     const { jawaban } = await daftar.layani({ nama, formulir: "kopi", ...lain }, async (buka) => {
       await buka(true);
       return { status, badan: `${++dibeli}` };
@@ -119,16 +131,26 @@ describe("formulir yang datang dua kali", () => {
     return jawaban.badan;
   };
 
-  test("dikerjakan sekali, sampai jawabannya tentu sudah terlihat", async () => {
-    expect(await Promise.all([beli(), beli(), beli({ formulir: "teh" })])).toEqual(["1", "1", "2"]);
+  test("dikerjakan sekali, juga bila jawabannya hilang di jalan", async () => {
+    expect(await Promise.all([beli(), beli()])).toEqual(["1", "1"]);
+    vi.advanceTimersByTime(2 * MENIT);
+    expect(await beli()).toBe("1");
+  });
+
+  test("dikerjakan lagi bila pembelinya sudah melihat halaman berikutnya, atau mengisi yang lain", async () => {
+    await beli();
+    await lihat(nama);
+    // He has tapped while that page was on its way.
     vi.advanceTimersByTime(4000);
     expect(await beli()).toBe("1");
     vi.advanceTimersByTime(1000);
-    expect(await beli()).toBe("3");
+    expect([await beli(), await beli({ formulir: "teh" })]).toEqual(["2", "3"]);
   });
 
-  test("dan ditolak atau gagal dapat dicoba lagi", async () => {
+  test("dikerjakan lagi bila ditolak, atau bila sebuah skrip sudah melihat jawabannya", async () => {
     expect([await beli({}, 409), await beli({}, 409)]).toEqual(["1", "2"]);
+    const skrip = () => beli({ formulir: "tambah", dariSkrip: true });
+    expect([...(await Promise.all([skrip(), skrip()])), await skrip()]).toEqual(["3", "3", "4"]);
   });
 });
 
