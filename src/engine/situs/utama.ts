@@ -1,13 +1,13 @@
 /**
  * How "dist/server.js" begins when somebody runs it.
  *
- * The way of a built site: a fresh room for each visitor would be far too slow, so a few rooms serve all of them.
- * The code of each page is made once and runs anew for every request, and all that a page can reach is on a list and
- * fixed, so that none can leave anything behind for the next (`ruang/bekukan.ts`). A page that holds its room is
- * ended with it. What had not begun there goes to another one at once (`giliran.ts`), and so does a page that only
- * waited there and has done nothing yet that must not happen twice (`ruang.ts`). Requests and finished pages travel
- * in groups: to wake a thread takes longer than most pages do. Queries run in a process of their own, which can be
- * ended; those that have shown there that they are quick then run in the room itself (`ruang/kueri-ruang.ts`).
+ * The way of a built site: to start the language anew for each visitor would be far too slow, so a few threads, called
+ * rooms, serve all of them (`ruang-situs.ts`). The code of each page is made once and runs anew for every request; what
+ * it declares is gone with its answer (`ruang/halaman.ts`). A page that holds its room is ended with it. What had not
+ * begun there goes to another one at once (`giliran.ts`), and so does a page that only waited there and has done nothing
+ * yet that must not happen twice (`ruang.ts`). Requests and finished pages travel in groups: to wake a thread takes
+ * longer than most pages do. Queries run in a process of their own, which can be ended; those that have shown there that
+ * they are quick then run in the room itself (`ruang/kueri-ruang.ts`).
  */
 import { dirname } from "node:path";
 import { jawabKueri, layaniKueri } from "../basisdata/proses.ts";

@@ -79,22 +79,23 @@ parentPort?.on("message", (pesan: PesanServer) => {
 });
 
 tutupPembuatKode();
-tutupYangDiwarisi();
+kunciMilikBersama();
 kirim({ terbuka: true });
 
 /**
- * The pages of all visitors share the language, and a visitor may send any name: in a list the file folders of a
- * stationer, "map", are a function of it. What a page keeps for him at `stok[nama].siapa` must not reach the next one.
+ * The pages of all visitors share the language itself, and what a visitor sends may be one of its words. A stationer
+ * keeps `stok[barang]`, and somebody asks for "map": that is a function which all lists have. Were his page to write at
+ * `stok["map"].pembeli`, the next visitor would find it there. So nothing can be added to what all lists and objects have.
  */
-function tutupYangDiwarisi(): void {
-  // Old programs set it, and nobody needs to read it.
-  Object.defineProperty(Object.prototype, "__proto__", { get: undefined });
+function kunciMilikBersama(): void {
+  // "__proto__" becomes a name like any other.
+  Reflect.deleteProperty(Object.prototype, "__proto__");
   for (const { prototype } of [Object, Array]) {
     for (const nama of Reflect.ownKeys(prototype)) {
       Object.preventExtensions(Reflect.get(prototype, nama));
     }
   }
-  // Where a page writes at `data[toko][barang].siapa`, they could be called "constructor" and "prototype".
+  // Where a page writes at `stok[toko][barang]`, they could be called "constructor" and "prototype".
   Object.preventExtensions(Object.prototype);
   Object.freeze(Object);
 }
