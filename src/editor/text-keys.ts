@@ -35,7 +35,13 @@ function stepOn(editor: EditorCore): void {
   const state = editor.state.get();
   const first = shownCompletions(state)?.items[0];
   if (first) acceptCompletion(editor, first);
-  else if (isFillingIn(state)) nextSnippetStop(editor);
+  else pressTab(editor);
+}
+
+/** To the next place that a suggestion leaves to be filled in; without one it indents. */
+export function pressTab(editor: EditorCore): void {
+  editor.finishTyping();
+  if (isFillingIn(editor.state.get())) nextSnippetStop(editor);
   else pressIndentKey(editor);
 }
 

@@ -1,5 +1,6 @@
 /** What becomes of the user's typing, in the text field and on the editor's own keys. */
-import { applySnippetEdit, type SnippetSession } from "./completion/snippet-session.ts";
+import { type ChangedRange, diffRange } from "../workspace/model/changed-range.ts";
+import { applySnippetEdit, writeThroughSnippet } from "./completion/snippet-session.ts";
 import { indent } from "./controls/line-actions.ts";
 import type { EditorCore } from "./editor-core.ts";
 import { predictedCursorOffset } from "./text/caret.ts";
@@ -29,13 +30,12 @@ export function typeText(
   replaced: TextSelection,
   caretNow: number,
 ): void {
-  const { text } = editor.state.get();
-  const snippet = snippetAt(editor, before, replaced);
   /** A word that was composed has been shown letter by letter, and its caret is known. */
-  const isFollowed = text === after;
+  const isFollowed = editor.text === after;
+  if (typeIntoSnippet(editor, before, after, replaced, caretNow)) return;
   /** Only what Backspace takes away has its partner go along. */
   const isDeletedAhead = after.length < before.length && caretNow === replaced.end;
-  if (!snippet && !isDeletedAhead) {
+  if (!isDeletedAhead) {
     const paired = pairEdit(before, after, editor.file.language, replaced);
     if (paired) {
       editor.applyLocalText(paired.text);
@@ -49,10 +49,6 @@ export function typeText(
       placeCaret(editor, { start: indented.cursor, end: indented.cursor });
       return;
     }
-  }
-  if (snippet && applyThroughSnippet(editor, before, after, caretNow)) {
-    editor.scrollCaretIntoView();
-    return;
   }
   if (isFollowed) return;
   const caret = predictedCursorOffset(before, after, replaced);
@@ -69,13 +65,13 @@ export function insert(
   const { low, high } = selectedRange(before, { start: from, end: to });
   const after = before.slice(0, low) + inserted + before.slice(high);
   editor.publish({ completions: null });
-  if (throughSnippet && applyThroughSnippet(editor, before, after)) {
-    editor.select(editor.selection);
-    return;
-  }
+  const change = { a: low, b: high, ins: inserted.length };
+  const cursor = throughSnippet ? followSnippet(editor, before, after, change) : null;
   if (!throughSnippet) editor.applyLocalText(after);
   const { start, end } = selected ?? { start: inserted.length, end: inserted.length };
-  editor.select({ start: low + start, end: low + end });
+  editor.select(
+    cursor === null ? { start: low + start, end: low + end } : { start: cursor, end: cursor },
+  );
 }
 
 /** Indents the selected lines; without any it writes the indentation. */
@@ -92,45 +88,73 @@ export function pressInsertKey(editor: EditorCore, sign: string): void {
   const { text, selection, caret } = editor.state.get();
   const { low, high } = selectedRange(text, selection);
   const replaced = text.slice(0, low) + sign + text.slice(high);
-  const paired = snippetAt(editor, text, selection)
-    ? null
-    : pairEdit(text, replaced, editor.file.language, selection);
+  if (typeIntoSnippet(editor, text, replaced, selection, low + sign.length)) {
+    editor.focus();
+    return;
+  }
+  const paired = pairEdit(text, replaced, editor.file.language, selection);
   if (paired) editor.applyEdit(paired);
   else insert(editor, sign, { from: caret.offset, to: caret.offset });
 }
 
-/** The running snippet. It ends when somebody types on a line without its places: there brackets have their partners again. */
-function snippetAt(
-  editor: EditorCore,
-  before: string,
-  replaced: TextSelection,
-): SnippetSession | null {
-  const { snippet } = editor.state.get();
-  const line = lineStartAt(before, replaced.start);
-  if (!snippet || snippet.stops.some(({ start }) => lineStartAt(before, start) === line))
-    return snippet;
-  editor.publish({ snippet: null });
-  return null;
-}
-
-/** True when the snippet has placed the caret, since it wrote the change into linked places too. */
-function applyThroughSnippet(
+/**
+ * Lets a running snippet follow what is typed. It ends when somebody begins a new line or types on one without its
+ * places: there brackets have their partners again, and lines their indentation. False when there is none any more.
+ */
+function typeIntoSnippet(
   editor: EditorCore,
   before: string,
   after: string,
-  caret?: number,
+  replaced: TextSelection,
+  caretNow: number,
 ): boolean {
+  const { snippet, text } = editor.state.get();
+  if (!snippet) return false;
+  const change = typedChange(before, after, replaced);
+  const { a, b, ins } = change;
+  const typed = after.slice(a, a + ins);
+  const through = a === b && typed !== "" ? writeThroughSnippet(snippet, before, a, typed) : null;
+  if (through) {
+    editor.applyLocalText(before, { snippet: through.session });
+    placeCaret(editor, { start: through.selectStart, end: through.selectEnd });
+    return true;
+  }
+  const line = lineStartAt(before, a);
+  if (typed === "\n" || snippet.stops.every(({ start }) => lineStartAt(before, start) !== line)) {
+    editor.publish({ snippet: null });
+    return false;
+  }
+  const cursor = followSnippet(editor, before, after, change, caretNow);
+  if (cursor !== null) placeCaret(editor, { start: cursor, end: cursor });
+  else if (text !== after) editor.followField(after, { start: a + ins, end: a + ins });
+  return true;
+}
+
+/** What somebody has typed in place of his selection, also when it begins with the same letter. */
+function typedChange(before: string, after: string, replaced: TextSelection): ChangedRange {
+  const { low, high } = selectedRange(before, replaced);
+  const ins = after.length - before.length + high - low;
+  const isTyped =
+    ins >= 0 && after.startsWith(before.slice(0, low)) && after.endsWith(before.slice(high));
+  return isTyped ? { a: low, b: high, ins } : diffRange(before, after);
+}
+
+/** Where the caret goes when the snippet has written the change into linked places too; else null. */
+function followSnippet(
+  editor: EditorCore,
+  before: string,
+  after: string,
+  change: ChangedRange,
+  caret?: number,
+): number | null {
   const { snippet } = editor.state.get();
   if (!snippet) {
     editor.applyLocalText(after);
-    return false;
+    return null;
   }
-  const { text, session, cursor } = applySnippetEdit(snippet, before, after, caret);
+  const { text, session, cursor } = applySnippetEdit(snippet, before, after, caret, change);
   editor.applyLocalText(text, { snippet: session });
-  if (cursor === null) return false;
-  editor.setCaretAt(cursor);
-  editor.showSelection({ start: cursor, end: cursor });
-  return true;
+  return cursor;
 }
 
 function placeCaret(editor: EditorCore, selection: TextSelection): void {

@@ -39,6 +39,15 @@ class Typist {
     await this.#session.send("Input.insertText", { text });
   }
 
+  /** Words are composed, and signs typed. */
+  async write(text: string) {
+    for (const part of text.match(/[\p{L}\p{N}]+|./gsu) ?? []) {
+      if (part === "\n") await this.page.keyboard.press("Enter");
+      else if (/\p{L}/u.test(part)) await this.compose(part);
+      if (part !== "\n") await this.commit(part);
+    }
+  }
+
   async tap(name: string | RegExp) {
     await this.page.getByRole("button", { name, exact: true }).first().tap();
   }
@@ -243,6 +252,23 @@ describe("a keyboard that composes words", () => {
     await typist.page.keyboard.press("Control+End");
     await typist.commit("(");
     await typist.expectText("untuk (ubah ( = 0; ( < jumlah; ( += 1) {\n  \n}(|)");
+  });
+
+  test.each([
+    ["jika", 'kopi(a) === ")") {\nb', 'jika (kopi(a) === ")") {\n  b|\n}'],
+    ["jika-melainkan", "a⇥b();\nc", "jika (a) {\n  b();\n  c|\n} melainkan {\n  \n}"],
+    ["untuk-dari", "k dari menu){\nb", "untuk (tetap k dari menu) {\n  b|\n}"],
+    ["fungsi", "nama2(a, b) {\nc", "fungsi nama2(a, b) {\n  c|\n}"],
+    ["pakai", 'a⇥"./b.indo";', 'pakai { a } dari "./b.indo";|'],
+  ])("%s is filled in, also by whoever writes its signs himself", async (label, written, after) => {
+    const typist = await open("|", "coba.indo");
+    await typist.compose(label.slice(0, 3));
+    await typist.tap(new RegExp(`^Sisipkan ${label}, `));
+    for (const [i, part] of written.split("⇥").entries()) {
+      if (i > 0) await typist.tap("Sisipkan indentasi");
+      await typist.write(part);
+    }
+    await typist.expectText(after);
   });
 
   test("in a name with linked places the caret stays where the user has put it", async () => {

@@ -25,8 +25,10 @@ export function acceptCompletion(editor: EditorCore, item: CompletionItem): void
     const body = edit.text.replaceAll("\t", indentUnit(indentation));
     const expansion = expandSnippet(body, indentation, snippetVariables(editor, from, to));
     const selected = { start: expansion.selectStart, end: expansion.selectEnd };
-    insert(editor, expansion.text, { from, to, selected, throughSnippet: false });
-    editor.publish({ snippet: snippetSessionAt(expansion, from) });
+    const session = snippetSessionAt(expansion, from);
+    // A function's "()" in a condition leaves the condition's snippet running.
+    insert(editor, expansion.text, { from, to, selected, throughSnippet: session === null });
+    if (session) editor.publish({ snippet: session });
   } else {
     insert(editor, edit.text, { from, to });
   }

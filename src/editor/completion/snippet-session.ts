@@ -1,4 +1,6 @@
 import { type ChangedRange, diffRange } from "../../workspace/model/changed-range.ts";
+import { isQuote, lacksCloser } from "../text/pairing.ts";
+import { lineStartAt } from "../text/text-selection.ts";
 import type { SnippetExpansion, StopRange } from "./snippet-expansion.ts";
 
 /** The tab stops of an inserted snippet while the user fills them in. Offsets into the editor's text. */
@@ -9,6 +11,8 @@ export type SnippetSession = {
   /** Place of the active stop in `stops`; -1 when it was removed and none before it is left. */
   readonly index: number;
   readonly finalStop: number | null;
+  /** The lines of the snippet as it was inserted. */
+  readonly lines: readonly string[];
 };
 
 /** What the editor shows after a change. `cursor` is `null` when the caret stays where it is. */
@@ -39,7 +43,7 @@ const MAX_MIRROR_TEXT = 256;
 
 /** The session of a snippet that was inserted at `offset`, when it has stops and not too many. */
 export function snippetSessionAt(
-  { stops, mirrors, finalStop }: SnippetExpansion,
+  { text, stops, mirrors, finalStop }: SnippetExpansion,
   offset: number,
 ): SnippetSession | null {
   if (stops.length === 0 || stops.length > MAX_SESSION_STOPS) return null;
@@ -49,21 +53,23 @@ export function snippetSessionAt(
     mirrors: mirrors.map((mirror) => moved(mirror, offset)),
     index: 0,
     finalStop: finalStop === null ? null : finalStop + offset,
+    lines: text.split("\n"),
   };
 }
 
 /**
  * Follows a change of the text, and repeats a change of the active stop in its mirrors. `caret` is where the
- * user is in `after`: perhaps elsewhere by now, and else behind the change.
+ * user is in `after`: perhaps elsewhere by now, and else behind the change. The texts alone don't tell that
+ * "kopi" has taken the place of all of "kondisi".
  */
 export function applySnippetEdit(
   session: SnippetSession,
   before: string,
   after: string,
   caret?: number,
+  change = diffRange(before, after),
 ): SnippetEdit {
   if (before === after) return { text: after, session, cursor: null };
-  const change = diffRange(before, after);
   const active = session.stops[session.index];
   const isMirrored = active && session.mirrors.some(({ n }) => n === active.n);
   if (!isMirrored) return { text: after, session: follow(session, change), cursor: null };
@@ -102,6 +108,37 @@ export function retreatSnippetSession(session: SnippetSession): SnippetMove | nu
   return moveTo(session, session.index - 1);
 }
 
+/**
+ * Whoever has filled in a place may go on to write what the snippet has written behind it, such as the ") {" of a
+ * condition: then his caret goes through it, to the next place in the end. Null when he writes anything else.
+ */
+export function writeThroughSnippet(
+  session: SnippetSession,
+  text: string,
+  caret: number,
+  typed: string,
+): SnippetMove | null {
+  const { stops, index, finalStop, lines } = session;
+  const next = stops[index + 1]?.start ?? finalStop ?? 0;
+  if (typed === "\n") {
+    const isBeforeNext = next > caret && text.slice(caret, next).trim() === "";
+    return isBeforeNext ? advanceSnippetSession(session) : null;
+  }
+  const head = text.slice(lineStartAt(text, caret), caret);
+  const [rest] = text.slice(caret).split("\n", 1);
+  // Not everybody puts a space before a brace.
+  const at = typed === "{" && rest.startsWith(" {") ? 1 : 0;
+  if (!rest.startsWith(typed, at) || !lines.some((line) => line.endsWith(rest))) return null;
+  // The ")" of `ada(kopi)` in a condition is his own.
+  if (lacksCloser(head + rest, typed)) return null;
+  // Between two quotes he writes the first of them.
+  const isOpening = isQuote(typed) && head.endsWith(typed);
+  const end = isOpening ? caret : caret + at + typed.length;
+  return end === next
+    ? advanceSnippetSession(session)
+    : { session, selectStart: end, selectEnd: end };
+}
+
 export function snippetProgress(index: number, total: number): SnippetProgress {
   const last = Math.max(1, total);
   return {
@@ -138,7 +175,7 @@ function follow(session: SnippetSession, change: ChangedRange): SnippetSession |
   let { finalStop } = session;
   if (finalStop !== null && b <= finalStop) finalStop += growth;
   else if (finalStop !== null && a <= finalStop) finalStop = a + ins;
-  return { stops, mirrors, index, finalStop };
+  return { ...session, stops, mirrors, index, finalStop };
 }
 
 /** The range after a change that lies wholly before or behind it, else `null`. */
@@ -189,6 +226,7 @@ function mirroredEdit(
   return {
     text: pieces.join(""),
     session: {
+      ...session,
       stops: stops.filter((stop) => stop !== null),
       mirrors: session.mirrors.flatMap((mirror) => follows(mirror) ?? []),
       index: session.index - removedBefore,

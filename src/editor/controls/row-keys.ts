@@ -13,7 +13,8 @@ import {
   transformCase,
   trimTrailingWhitespace,
 } from "../text/line-commands.ts";
-import { pressIndentKey, pressInsertKey } from "../typing.ts";
+import { pressTab } from "../text-keys.ts";
+import { pressInsertKey } from "../typing.ts";
 import { comment, duplicate, lineEdit, moveDown, moveUp, outdent, remove } from "./line-actions.ts";
 
 export interface RowKey {
@@ -28,7 +29,7 @@ const INSERTED_SIGNS = "{}()[]\"';=.:<>/$";
 
 /** What a keyboard has itself. */
 const WRITING_KEYS: readonly RowKey[] = [
-  { caption: "⇥", label: "Sisipkan indentasi", press: pressIndentKey },
+  { caption: "⇥", label: "Sisipkan indentasi", press: pressTab },
   ...[...INSERTED_SIGNS].map((sign) => ({
     caption: sign,
     label: `Sisipkan ${sign}`,

@@ -51,6 +51,18 @@ export function pairEdit(
   return { text: before.slice(0, low) + typed + closer + before.slice(low), selection: inner };
 }
 
+/** Whether the sign would close a bracket that is still open in the text. */
+export function lacksCloser(text: string, sign: string): boolean {
+  for (const [opener, closer] of CLOSING_BRACKETS) {
+    if (closer === sign) return text.split(opener).length > text.split(closer).length;
+  }
+  return false;
+}
+
+export function isQuote(sign: string): boolean {
+  return CLOSER_OF.get(sign) === sign;
+}
+
 function deletedPair(before: string, after: string, caret: number): EditResult | null {
   const closer = CLOSER_OF.get(before[caret - 1]);
   if (closer === undefined || before[caret] !== closer) return null;

@@ -59,7 +59,7 @@ const PERNYATAAN: readonly Baris[] = [
 ];
 
 const ATAS: readonly Baris[] = [
-  ["pakai", "mengambil dari pustaka (import)", 'pakai { ${1:nama} } dari "${2}";'],
+  ["pakai", "mengambil dari pustaka (import)", 'pakai { ${1:nama} } dari "${2}";$0'],
   ["klien", "kode yang berjalan di browser", "klien {\n\t$0\n}"],
 ];
 
