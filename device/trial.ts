@@ -4,12 +4,7 @@
  * it also holds no lock for which a real program would have to wait.
  */
 import { existsSync } from "node:fs";
-import {
-  berkasBasisData,
-  jalankanPernyataan,
-  type Kueri,
-  lupakanIdTerakhir,
-} from "../src/engine/basisdata/kueri.ts";
+import { berkasBasisData, jalankanPernyataan, type Kueri } from "../src/engine/basisdata/kueri.ts";
 import type { BasisDataTerbuka } from "../src/engine/basisdata/penggerak.ts";
 import type { JawabanKueri } from "../src/engine/basisdata/pesan.ts";
 import { periksaPernyataan } from "../src/engine/basisdata/sql.ts";
@@ -54,7 +49,6 @@ export function runTrialQuery(
   }
   copy ??= penggerakSqlite().buka(":memory:");
   copies.set(file, copy);
-  lupakanIdTerakhir(copy, query.sql);
   const before = countChanges(copy);
   const hasil = jalankanPernyataan(copy, action, query);
   return countChanges(copy) === before ? { hasil } : { hasil, ditahan: true };

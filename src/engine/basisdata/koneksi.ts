@@ -5,13 +5,7 @@
  */
 import { statSync } from "node:fs";
 import { satukanBerkas } from "./catatan-tulis.ts";
-import {
-  berkasBasisData,
-  bukaBasisData,
-  jalankanPernyataan,
-  type Kueri,
-  lupakanIdTerakhir,
-} from "./kueri.ts";
+import { berkasBasisData, bukaBasisData, jalankanPernyataan, type Kueri } from "./kueri.ts";
 import type { BasisDataTerbuka, Penggerak, Pernyataan } from "./penggerak.ts";
 import { periksaPernyataan, sifatKueri } from "./sql.ts";
 
@@ -47,7 +41,6 @@ export class KoneksiTetap {
     const koneksi = this.buka(kunci, proyek, nama);
     let selesai = false;
     try {
-      lupakanIdTerakhir(koneksi.basisData, kueri.sql);
       const hasil = jalankanPernyataan(koneksi.basisData, jenis, kueri);
       selesai = tanpaJejak;
       if (!membaca && selesai) {

@@ -14,8 +14,6 @@ export interface Kueri {
 const POLA_KONEKSI = /^[A-Za-z][A-Za-z0-9_-]{0,63}$/;
 const FOLDER = "data";
 const MAKS_BARIS = 10_000;
-/** No table counts its rows from there. */
-const TANPA_ID = -(2n ** 62n);
 
 /** Makes the file when it is missing. */
 export function bukaBasisData(
@@ -66,36 +64,26 @@ export function jalankanPernyataan(
     }
     return hasil;
   }
-  const changes = pernyataan.berbaris
+  const perubahan = pernyataan.berbaris
     ? Array.from(pernyataan.baris(nilai)).length
-    : pernyataan.ubah(nilai).changes;
+    : Number(pernyataan.ubah(nilai).changes);
   if (basisData.dalamTransaksi) {
     basisData.jalankan("ROLLBACK");
     throw new Error(
       "Transaksi tidak dapat dibuka di satu panggilan dan ditutup di panggilan lain. Perubahan yang harus terjadi bersama disatukan dengan CREATE TRIGGER",
     );
   }
-  return { perubahan: Number(changes), idTerakhir: membaca ? 0 : idTerakhir(basisData) };
+  return { perubahan, idTerakhir: idTerakhir(basisData, sql, perubahan) };
 }
 
 /**
- * To be called before a change on a connection where others were. SQLite tells the row that was added last there, also
- * when this change adds none: it would be somebody else's. So a row goes ahead in a table that only the connection has.
+ * The number of the row that a change has added, or 0. SQLite would tell that of an older row, perhaps another visitor's
+ * order, when this change has added none.
  */
-export function lupakanIdTerakhir(basisData: BasisDataTerbuka, sql: string): void {
-  const { membaca, tanpaJejak } = sifatKueri(sql);
-  if (membaca || !tanpaJejak) return;
-  const tandai = `REPLACE INTO temp._tanpa_id VALUES (${TANPA_ID})`;
-  try {
-    basisData.siapkan(tandai).ubah([]);
-  } catch {
-    basisData.jalankan(`CREATE TEMP TABLE _tanpa_id (id INTEGER PRIMARY KEY); ${tandai}`);
-  }
-}
-
-function idTerakhir(basisData: BasisDataTerbuka): number | string {
+function idTerakhir(basisData: BasisDataTerbuka, sql: string, perubahan: number): number | string {
+  if (perubahan === 0 || !/\bINTO\b/i.test(sql) || /\bDO\s+UPDATE\b/i.test(sql)) return 0;
   const [[id]] = basisData.siapkan("SELECT last_insert_rowid()").semua([]);
-  return typeof id === "bigint" && id !== TANPA_ID ? keAngka(id) : 0;
+  return typeof id === "bigint" ? keAngka(id) : 0;
 }
 
 /** Whole numbers go in as such; as floating point a text column would store "1.0". */
