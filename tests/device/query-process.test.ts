@@ -1,14 +1,6 @@
 // @test long
 import { execFileSync } from "node:child_process";
-import {
-  existsSync,
-  mkdirSync,
-  readdirSync,
-  rmSync,
-  statSync,
-  symlinkSync,
-  writeFileSync,
-} from "node:fs";
+import { existsSync, mkdirSync, readdirSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import { AntreanKueri } from "../../src/engine/basisdata/antrean.ts";
@@ -120,10 +112,9 @@ describe("databases", () => {
 
   it("are as before when a change or a migration is called off", async () => {
     const fill = ENDLESS.replace("SELECT max(x)", "SELECT x");
-    const log = join(project, "data", "utama.sqlite-wal");
-    const written = () => statSync(log, { throwIfNoEntry: false })?.size ?? 0;
+    const isWriting = () => existsSync(join(project, "data", "utama.sqlite-journal"));
     const callOff = async (work: Promise<unknown>, job: string) => {
-      await expect.poll(written).toBeGreaterThan(written());
+      await expect.poll(isWriting).toBe(true);
       await channel.call("job.stop", { job });
       return work;
     };

@@ -1,5 +1,4 @@
 /** The npm package "better-sqlite3", which is compiled where it is installed and so serves on any system. */
-import { readFileSync } from "node:fs";
 import { muatPaket } from "./paket.ts";
 import {
   BATAS_SIBUK_MS,
@@ -42,11 +41,6 @@ export function penggerakBetterSqlite(): Penggerak | null {
     new Pustaka(":memory:").close();
     return {
       buka: (berkas) => bungkus(Pustaka, new Pustaka(berkas, { timeout: BATAS_SIBUK_MS })),
-      bukaTetap(berkas) {
-        const basisData = bungkus(Pustaka, new Pustaka(tanpaBerkasKedua(readFileSync(berkas))));
-        basisData.jalankan("PRAGMA query_only = ON");
-        return Object.assign(basisData, { tetap: true });
-      },
     };
   } catch {
     return null;

@@ -4,7 +4,6 @@
  * its connection, or what somebody else does to the file, never reaches the next one.
  */
 import { statSync } from "node:fs";
-import { satukanBerkas } from "./catatan-tulis.ts";
 import { berkasBasisData, bukaBasisData, jalankanPernyataan, type Kueri } from "./kueri.ts";
 import type { BasisDataTerbuka, Penggerak, Pernyataan } from "./penggerak.ts";
 import { periksaPernyataan, sifatKueri } from "./sql.ts";
@@ -12,7 +11,7 @@ import { periksaPernyataan, sifatKueri } from "./sql.ts";
 interface Koneksi {
   basisData: BasisDataTerbuka;
   berkas: string;
-  /** Of the file after the last query here; empty where there was none, or the connection is for one query. */
+  /** Of the file after the last query here; empty where there was none. */
   keadaan: string;
 }
 
@@ -43,10 +42,7 @@ export class KoneksiTetap {
     try {
       const hasil = jalankanPernyataan(koneksi.basisData, jenis, kueri);
       selesai = tanpaJejak;
-      if (!membaca && selesai) {
-        satukanBerkas(koneksi.basisData);
-        koneksi.keadaan = keadaan(koneksi.berkas);
-      }
+      if (!membaca && selesai) koneksi.keadaan = keadaan(koneksi.berkas);
       return hasil;
     } finally {
       if (!selesai) this.tutup(kunci);
@@ -66,8 +62,7 @@ export class KoneksiTetap {
     const basisData = denganIngatan(bukaBasisData(this.penggerak, proyek, nama));
     if (this.aturan !== "") basisData.jalankan(this.aturan);
     const berkas = berkasBasisData(proyek, nama);
-    // The next query may be able to change it.
-    const baru = { basisData, berkas, keadaan: basisData.tetap ? "" : keadaan(berkas) };
+    const baru = { basisData, berkas, keadaan: keadaan(berkas) };
     this.terbuka.set(kunci, baru);
     return baru;
   }
@@ -113,7 +108,6 @@ function denganIngatan(basisData: BasisDataTerbuka): BasisDataTerbuka {
     },
     jalankan: (sql) => basisData.jalankan(sql),
     salinDiMemori: () => basisData.salinDiMemori(),
-    tetap: basisData.tetap,
     get dalamTransaksi() {
       return basisData.dalamTransaksi;
     },

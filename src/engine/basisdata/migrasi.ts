@@ -15,7 +15,6 @@ import { cariAkarProyek, sebutAkar, TANPA_PROYEK } from "../rute/akar-proyek.ts"
 import { buatBerkas } from "../scaffold/berkas.ts";
 import { dekodeTeks } from "../util/berkas-teks.ts";
 import { pesanSistem } from "../util/pesan-sistem.ts";
-import { denganCatatanTulis } from "./catatan-tulis.ts";
 import { ubahTanpaMerusak } from "./keutuhan.ts";
 import { bukaBasisData } from "./kueri.ts";
 import { BATAS_SIBUK_MS, type BasisDataTerbuka, type Penggerak } from "./penggerak.ts";
@@ -242,7 +241,7 @@ function denganBasisData<T>(
 ): T {
   let basisData: BasisDataTerbuka | undefined;
   try {
-    basisData = bukaBasisData(denganCatatanTulis(penggerak()), akar, KONEKSI);
+    basisData = bukaBasisData(penggerak(), akar, KONEKSI);
     // A table that is made anew is first removed, which would take along the rows that point to it. Within
     // a transaction nobody can switch that off any more.
     basisData.jalankan("PRAGMA foreign_keys = OFF");

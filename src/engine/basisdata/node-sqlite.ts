@@ -2,7 +2,6 @@
  * The SQLite that Node.js has by itself. For versions without it there is a package that offers the same,
  * ready-made for the usual systems.
  */
-import { pathToFileURL } from "node:url";
 import { NODE_DENGAN_SQLITE } from "../info.ts";
 import { muatPaket } from "./paket.ts";
 import type { BasisDataTerbuka, NilaiKolom, Penggerak, Perubahan } from "./penggerak.ts";
@@ -42,10 +41,6 @@ export function penggerakNode(): Penggerak | null {
       const basisData = new DatabaseSync(berkas);
       basisData.exec(`PRAGMA busy_timeout = ${BATAS_SIBUK_MS}`);
       return bungkus(DatabaseSync, basisData);
-    },
-    bukaTetap(berkas) {
-      const alamat = `${pathToFileURL(berkas).href}?immutable=1`;
-      return Object.assign(bungkus(DatabaseSync, new DatabaseSync(alamat)), { tetap: true });
     },
   };
 }

@@ -4,8 +4,6 @@ export type NilaiKolom = null | number | bigint | string | Uint8Array;
 
 export interface Penggerak {
   buka(berkas: string): BasisDataTerbuka;
-  /** Only to read the file as it is now, alone: nothing else is opened, or made beside it. */
-  bukaTetap(berkas: string): BasisDataTerbuka;
 }
 
 export interface BasisDataTerbuka {
@@ -16,8 +14,6 @@ export interface BasisDataTerbuka {
   /** Closed by itself; what is written there nobody else ever sees. */
   salinDiMemori(): BasisDataTerbuka;
   readonly dalamTransaksi: boolean;
-  /** Comes from `bukaTetap`. */
-  readonly tetap?: boolean;
   tutup(): void;
 }
 

@@ -4,7 +4,6 @@
  */
 import { Worker } from "node:worker_threads";
 import { pesanGalat } from "../kesalahan.ts";
-import { denganCatatanTulis } from "./catatan-tulis.ts";
 import { KoneksiTetap } from "./koneksi.ts";
 import type { Kueri } from "./kueri.ts";
 import type { Penggerak } from "./penggerak.ts";
@@ -30,7 +29,7 @@ type Penjawab = (permintaan: PermintaanKueri, kueri: KueriDiterima) => JawabanKu
 
 /** Runs the queries on the real databases. */
 export function jawabKueri(penggerak: Penggerak): Penjawab {
-  const koneksi = new KoneksiTetap(denganCatatanTulis(penggerak));
+  const koneksi = new KoneksiTetap(penggerak);
   process.on("exit", () => koneksi.tutupSemua());
   return ({ folder, connection, action, ukur }, kueri) => {
     const mulai = performance.now();

@@ -1,12 +1,11 @@
 /** The process that runs queries: what it keeps between them, and what becomes of them when it dies. */
 import {
   copyFileSync,
-  mkdirSync,
+  existsSync,
   mkdtempSync,
   readFileSync,
   renameSync,
   rmSync,
-  statSync,
   symlinkSync,
   writeFileSync,
 } from "node:fs";
@@ -15,8 +14,6 @@ import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { AntreanKueri } from "../../../src/engine/basisdata/antrean.ts";
-import { denganCatatanTulis } from "../../../src/engine/basisdata/catatan-tulis.ts";
-import { KoneksiTetap } from "../../../src/engine/basisdata/koneksi.ts";
 import { penggerakSqlite } from "../../../src/engine/basisdata/sqlite.ts";
 import { jalankanProgram } from "../../../src/engine/eksekusi/program.ts";
 
@@ -77,7 +74,7 @@ const matikan = () => process.kill(pid(), "SIGKILL");
 test("proses yang mati saat menulis: tulisan itu gagal, yang menunggu dijalankan sekali", async () => {
   const terputus = jalankan(TULIS_LAMA);
   const berikut = [jalankan("INSERT INTO t VALUES (-1)"), tanya("SELECT 1 AS a")];
-  await expect.poll(() => statSync(berkas("data/utama.sqlite-wal")).size).toBeGreaterThan(0);
+  await expect.poll(() => existsSync(berkas("data/utama.sqlite-journal"))).toBe(true);
   matikan();
   await expect(terputus).rejects.toThrow("berakhir sebelum menjawab");
   expect(await Promise.all(berikut)).toEqual([{ perubahan: 1, idTerakhir: 2 }, [{ a: 1 }]]);
@@ -226,60 +223,9 @@ test("kolom yang bertambah selagi satu tulisan menunggu gilirannya langsung terb
   lain.tutup();
 });
 
-test("laporan yang lama tidak menahan pesanan, dan sebaliknya", async () => {
-  const lain = penggerakSqlite().buka(berkas("data/utama.sqlite"));
-  const laporan = lain.siapkan("SELECT a FROM t").baris([])[Symbol.iterator]();
-  laporan.next();
-  await jalankan("INSERT INTO t VALUES (2)");
-  laporan.return?.();
-  lain.jalankan("BEGIN IMMEDIATE; INSERT INTO t VALUES (3)");
-  expect(await jumlah()).toEqual({ n: 2 });
-  lain.jalankan("COMMIT");
-  lain.tutup();
-  expect(await jumlah()).toEqual({ n: 3 });
-});
-
 test("berkas basis data yang disalin sendirian memuat semua yang sudah dijawab", async () => {
   await jalankan("INSERT INTO t VALUES (2)");
   copyFileSync(berkas("data/utama.sqlite"), berkas("data/salinan.sqlite"));
-  expect(await tanya("SELECT a FROM t", "salinan")).toEqual([{ a: 1 }, { a: 2 }]);
-});
-
-test("juga yang ditulis selagi ada yang membaca, begitu situsnya berhenti", async () => {
-  const situs = new KoneksiTetap(denganCatatanTulis(penggerakSqlite()));
-  const lain = penggerakSqlite().buka(berkas("data/utama.sqlite"));
-  const laporan = lain.siapkan("SELECT a FROM t").baris([])[Symbol.iterator]();
-  laporan.next();
-  situs.jalankan(proyek, "utama", "jalankan", { sql: "INSERT INTO t VALUES (2)", param: [] });
-  laporan.return?.();
-  situs.tutupSemua();
-  copyFileSync(berkas("data/utama.sqlite"), berkas("data/salinan.sqlite"));
-  expect(await tanya("SELECT a FROM t", "salinan")).toEqual([{ a: 1 }, { a: 2 }]);
-  lain.tutup();
-});
-
-test("basis data lama, dan di penyimpanan yang tidak mengenal memori bersama, tetap dapat dipakai", async () => {
-  const lama = penggerakSqlite().buka(berkas("data/lama.sqlite"));
-  lama.jalankan("CREATE TABLE t (a); INSERT INTO t VALUES (1)");
-  lama.tutup();
-  for (const tertutup of [true, false]) {
-    if (tertutup) mkdirSync(berkas("data/lama.sqlite-shm"));
-    else rmSync(berkas("data/lama.sqlite-shm"), { recursive: true });
-    await antrean.kueri(proyek, "lama", "jalankan", "INSERT INTO t VALUES (2)", []);
-  }
-  expect(await tanya("SELECT count(*) AS n FROM t", "lama")).toEqual([{ n: 3 }]);
-});
-
-test("di penyimpanan yang penuh atau tidak boleh ditulisi basis data tetap terbaca", async () => {
-  copyFileSync(berkas("data/utama.sqlite"), berkas("data/salinan.sqlite"));
-  // Nothing can be made there.
-  symlinkSync("tidak/ada", berkas("data/salinan.sqlite-wal"));
-  const simpan = () => antrean.kueri(proyek, "salinan", "jalankan", "INSERT INTO t VALUES (2)", []);
-  expect(await tanya("SELECT a FROM t", "salinan")).toEqual([{ a: 1 }]);
-  await expect(simpan()).rejects.toThrow("penyimpanannya penuh, atau tidak boleh ditulisi");
-  expect(await tanya("SELECT a FROM t", "salinan")).toEqual([{ a: 1 }]);
-  rmSync(berkas("data/salinan.sqlite-wal"));
-  await simpan();
   expect(await tanya("SELECT a FROM t", "salinan")).toEqual([{ a: 1 }, { a: 2 }]);
 });
 

@@ -61,9 +61,4 @@ test.each([
   expect(() => [...hapus.baris([])]).toThrow("attempt to write a readonly database");
   salinan.tutup();
   basisData.tutup();
-
-  const tetap = penggerak.bukaTetap(join(folder, `${nama}.sqlite`));
-  expect([...tetap.siapkan("SELECT * FROM t").baris([])]).toEqual([baris]);
-  expect(() => tetap.jalankan("DELETE FROM t")).toThrow("attempt to write a readonly database");
-  tetap.tutup();
 });
