@@ -132,6 +132,9 @@ test("a word is searched and replaced by keys alone", async () => {
   expect(await focused()).toMatch(/^Teks pengganti/);
   await page.getByText("1 hasil diganti di a.indo.").waitFor();
   expect(await page.getByText(/^Ganti 1 hasil/).count()).toBe(0);
+  const search = page.getByRole("region", { name: "Cari & Ganti" });
+  await search.getByRole("button", { name: "Urungkan perubahan" }).click();
+  await expect.poll(() => text(page, "a.indo")).toBe("kopi kopi\n");
   await button(page, "Tutup panel Cari dan Ganti").click();
   await expect.poll(focused).toBe("Editor a.indo");
 });

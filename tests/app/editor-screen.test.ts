@@ -110,6 +110,9 @@ test("the panel's undo takes back one replacement after the other, and nothing t
   const undo = page
     .getByRole("region", { name: "Cari & Ganti" })
     .getByRole("button", { name: "Urungkan perubahan" });
+  // He has looked at the code in between.
+  await button(page, "Tutup panel Cari dan Ganti").tap();
+  await button(page, "Cari dan ganti teks").tap();
   await undo.tap();
   await expect.poll(() => text(page, "b.indo")).toBe("dua\nkopi\n");
   await undo.tap();

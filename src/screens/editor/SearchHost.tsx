@@ -43,14 +43,12 @@ export function SearchHost({ dock }: { dock: HTMLElement | null }) {
             .map((path) => ({ path, size: workspaceFileSize(path) })),
     [paths, textVersion],
   );
-  // Until the user types or closes the panel, its undo takes back all that was replaced together, in whichever files,
-  // and then what was replaced before. What was typed is left to the editor's undo: the panel may hide its file.
+  // Until the user types or opens another project, the panel's undo takes back all that was replaced together, in
+  // whichever files, and then what was replaced before. What was typed is left to the editor's undo.
   const [replaced, setReplaced] = useState(NOTHING);
-  useEffect(() => {
-    if (replaced.length === 0) return;
-    if (!visible) setReplaced(NOTHING);
-    return subscribeEditorEdits(() => setReplaced(NOTHING));
-  }, [replaced, visible]);
+  useEffect(() => subscribeEditorEdits(() => setReplaced(NOTHING)), []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another project has other files
+  useEffect(() => setReplaced(NOTHING), [workspaceName]);
   const latest = replaced.at(-1);
   const undo = latest
     ? () => {
