@@ -2,12 +2,12 @@ import { type ComponentProps, type ReactNode, useRef } from "react";
 import { styleFactory, useIdeStyles } from "../theme/theme.ts";
 import { PushOn } from "./PushOn.tsx";
 
-/** A bar's row that is pushed sideways. */
 interface SideScrollProps extends ComponentProps<"div"> {
   /** Stays where it is, beside the row. */
   end?: ReactNode;
 }
 
+/** A bar's row that is pushed sideways. */
 export function SideScroll({ style, end, children, ...rest }: SideScrollProps) {
   const { colors, styles } = useIdeStyles(createStyles);
   const row = useRef<HTMLDivElement>(null);

@@ -77,8 +77,9 @@ const SHARE = 0.6;
 const LINES_TO_TYPE = 8;
 const LEAST_LINES_TO_TYPE = 6;
 const TEXT_MARGIN = 8;
-/** A question or card. In a wide window its buttons stand beside its text. */
-const WORDS = { height: 132, wideFrom: 540, wideHeight: 74 };
+/** In a wide window the buttons of a question or card stand beside its text. */
+const WIDE_FROM = 540;
+const WORDS = { question: { narrow: 132, wide: 74 }, card: { narrow: 132, wide: 65 } };
 const NOTHING: Room = {
   question: 0,
   card: 0,
@@ -104,7 +105,8 @@ export function divideRoom(situation: Situation): Room {
   const newestFirst = open.filter(isLarge).reverse();
   const [newest] = newestFirst;
   const written = isTyping ? newestFirst.find((part) => part === typing) : undefined;
-  const words = (width < WORDS.wideFrom ? WORDS.height : WORDS.wideHeight) * textScale;
+  const heightOf = (words: keyof typeof WORDS) =>
+    WORDS[words][width < WIDE_FROM ? "narrow" : "wide"] * textScale;
   const lines = (count: number) => count * text.lineHeight + TEXT_MARGIN;
 
   const room: Record<Part, number> = { ...NOTHING };
@@ -131,9 +133,12 @@ export function divideRoom(situation: Situation): Room {
     if (room[part] === 0) claim(part, least[part]);
   };
 
-  if (open.includes("question")) {
-    room.question = words;
-    left = Math.max(0, left - words);
+  // Beside a panel the card is a question, too: it says why nothing runs there, and has the button that changes it.
+  const isCardAsking = !isTyping && newest === "panel" && open.includes("card");
+  const question = open.includes("question") ? "question" : isCardAsking ? "card" : null;
+  if (question) {
+    room[question] = heightOf(question);
+    left = Math.max(0, left - room[question]);
   }
   // A place that was found is seen in its surroundings.
   const leastText = lines(newest === "search" ? 3 : 2);
@@ -147,11 +152,7 @@ export function divideRoom(situation: Situation): Room {
   if (newest !== "search") claim("top", bars.top);
   newestFirst.forEach(show);
 
-  // The panel says why nothing runs, and the card is where that can be changed.
-  if (!isTyping && newest === "panel" && open.includes("card")) {
-    claim("card", words);
-    claim("actions", bars.actions);
-  }
+  if (question === "card") claim("actions", bars.actions);
 
   const main = isPanelFolded ? undefined : (written ?? newest);
   const isShared = main !== undefined && main !== "find";
@@ -167,7 +168,7 @@ export function divideRoom(situation: Situation): Room {
   if (newest !== "search") {
     if (isTyping && written !== "panel" && room.keys === 0) claim("keys", measured.keys);
     if (!isTyping && room.actions === 0) claim("actions", bars.actions);
-    if (open.includes("card") && room.card === 0) claim("card", words);
+    if (open.includes("card") && room.card === 0) claim("card", heightOf("card"));
     claim("tools", measured.tools);
     growText(isTyping && !isShared ? LINES_TO_TYPE : 5);
     claim("tabs", bars.tabs);

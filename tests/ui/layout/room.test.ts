@@ -27,6 +27,8 @@ test.each([
   ["code beside a panel", LARGE_KEYBOARD, ["panel"], "code", "panel text top tabs tools keys", 138],
   ["a line in a panel", KEYBOARD, ["panel"], "panel", "panel text top", 52],
   ["a panel without keyboard", SMALL, ["panel"], "code", "panel text top actions", 128],
+  ["why a panel runs nothing", SMALL, ["card", "panel"], "code", "card panel text top actions", 52],
+  ["the same in a low window", LOW, ["card", "panel"], "code", "card panel text top", 52],
   ["an answer after a panel", KEYBOARD, ["panel", "answer"], "code", "answer text top keys", 69],
   ["a panel after an answer", SMALL, ["answer", "panel"], "code", "answer panel text top", 104],
   ["a result of the search card", KEYBOARD, ["search"], "search", "search text", 74],
