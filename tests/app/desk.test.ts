@@ -210,6 +210,9 @@ test("the search stands beside the code, and a panel takes turns with it", async
   await button(page, "Konsol").click();
   await panel.waitFor();
   await search.waitFor({ state: "hidden" });
+  await page.getByLabel("Masukan konsol").fill("kwg");
+  await page.keyboard.press("Escape");
+  expect(await page.getByLabel("Masukan konsol").inputValue()).toBe("");
   await resizePage(page, 1600, 720);
   await search.waitFor();
   expect(await panel.isVisible()).toBe(true);

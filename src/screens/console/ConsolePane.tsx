@@ -95,6 +95,8 @@ function handleKey(input: ConsoleInput, event: KeyboardEvent<HTMLInputElement>):
   if (key === "Tab" && !shiftKey) input.complete();
   else if (key === "ArrowUp") input.browse(-1);
   else if (key === "ArrowDown") input.browse(1);
+  // In an empty line it closes the panel.
+  else if (key === "Escape" && currentTarget.value !== "") input.dropLine();
   else return false;
   return true;
 }
