@@ -104,7 +104,8 @@ function Problem({ row, selected, onPress }: ProblemProps) {
 }
 
 const createStyles = styleFactory((colors) => ({
-  list: { paddingBottom: 12 },
+  // At least as high as the pane, so that the filters above it can be pushed out of view.
+  list: { boxSizing: "border-box", minHeight: "100%", paddingBottom: 12 },
   group: { display: "flex", alignItems: "center", gap: 8, padding: "10px 12px 4px" },
   path: {
     flex: 1,

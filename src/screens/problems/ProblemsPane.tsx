@@ -25,7 +25,8 @@ interface ProblemsPaneProps {
   onJump: (path: string, line: number, column: number) => void;
 }
 
-const ROOM_FOR_A_PROBLEM = 130;
+/** Of the first one, with its file's name and a message of three lines. */
+const PROBLEM_HEIGHT = 120;
 const NOTHING = "Tidak ada masalah pada berkas yang dibuka.";
 
 export function ProblemsPane({ onJump }: ProblemsPaneProps) {
@@ -51,15 +52,20 @@ export function ProblemsPane({ onJump }: ProblemsPaneProps) {
   }, [isTyping]);
 
   const counts = useMemo(() => problemCounts(diagnostics), [diagnostics]);
-  // In a low panel the first problem is in view, and the filters are above it.
-  const steps = useRef<HTMLDivElement>(null);
+  // A low panel opens on the first problem, with the filters above it.
+  const filters = useRef<HTMLDivElement>(null);
   const hasProblems = counts.total > 0;
   useLayoutEffect(() => {
-    const { current: element } = pane;
-    if (!hasProblems || !element || !steps.current) return;
-    const end = steps.current.offsetTop - element.offsetTop + steps.current.offsetHeight;
-    if (element.clientHeight - end < ROOM_FOR_A_PROBLEM)
-      element.scrollTop = steps.current.offsetTop - element.offsetTop;
+    if (!hasProblems) return;
+    // By then the panel has its height, and nothing has been seen of it yet.
+    const frame = requestAnimationFrame(() => {
+      if (!pane.current || !filters.current) return;
+      const { offsetHeight } = filters.current;
+      if (pane.current.clientHeight - offsetHeight < PROBLEM_HEIGHT) {
+        pane.current.scrollTop = offsetHeight;
+      }
+    });
+    return () => cancelAnimationFrame(frame);
   }, [hasProblems]);
   const groups = useMemo(
     () => groupProblems(diagnostics, { severity, query, activePath }),
@@ -92,7 +98,7 @@ export function ProblemsPane({ onJump }: ProblemsPaneProps) {
   }
   return (
     <div ref={pane} style={styles.pane}>
-      <div style={styles.filters}>
+      <div ref={filters} style={styles.filters}>
         <div style={styles.chips}>
           <Button
             kind="chip"
@@ -113,7 +119,7 @@ export function ProblemsPane({ onJump }: ProblemsPaneProps) {
           label="Saring masalah"
           clearLabel="Hapus saringan"
         />
-        <div ref={steps} style={styles.steps}>
+        <div style={styles.steps}>
           <span style={styles.matching}>{formatCount(shown.total)} cocok</span>
           <Button
             kind="quiet"
