@@ -162,7 +162,7 @@ function changedWords(path: string): ConflictWords {
     done: `Versi ${one} dipakai untuk ${path}. Versi ${other} masuk Riwayat lokal bila muat.`,
   });
   return {
-    question: `Konflik: ${path} berubah di disk dan di editor. Belum ada yang ditimpa. Pilih versi yang dipertahankan:`,
+    question: `Konflik: ${path} berubah di disk dan di editor. Belum ada yang ditimpa. Pilih versi yang dipertahankan: yang lain masuk Riwayat lokal bila muat.`,
     disk: choice("disk", "editor"),
     editor: choice("editor", "disk"),
   };
