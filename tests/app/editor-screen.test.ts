@@ -278,6 +278,10 @@ test("a notice leaves text and keys in view", async () => {
   const text = await page.getByRole("textbox", { name: "Editor a.md" }).first().boundingBox();
   expect(y).toBeGreaterThan(0);
   expect(y + height).toBeLessThanOrEqual(text?.y ?? 0);
+  // The tap meant for a file's tab must not close it.
+  await notice.tap();
+  await notice.waitFor({ state: "detached" });
+  expect(await active(page)).toBe("a.md");
 });
 
 test("a new file is named at once, in the folder whose options were open", async () => {

@@ -9,6 +9,7 @@ import { isKeyboardShown, mayBeEditing } from "../../platform/window.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
+import { BARS } from "../../ui/layout/room.ts";
 import { useOpenPart } from "../../ui/layout/use-room.ts";
 import { changeSetting, SETTINGS, useShowOnboarding } from "../../ui/settings.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
@@ -30,6 +31,7 @@ const UNTRUSTED =
 const FIRST_STEPS =
   "Berkas contoh sudah terbuka. Ketuk Jalankan untuk keluarannya, Pratinjau untuk halamannya. Buat/impor proyek dari tab Proyek.";
 
+/** Lies over the open files' tabs, so that nothing moves and no question is hidden. A tap takes it away. */
 export function Notice() {
   const { styles } = useIdeStyles(createStyles);
   const notice = useEditorView((view) => view.notice);
@@ -41,9 +43,16 @@ export function Notice() {
   const text = slowWork ?? notice;
   if (text === null) return null;
   return (
-    <Pressable tabIndex={-1} keepFocus onPress={() => show({ notice: null })} style={styles.notice}>
-      {text}
-    </Pressable>
+    <div style={styles.noticePlace}>
+      <Pressable
+        tabIndex={-1}
+        keepFocus
+        onPress={() => show({ notice: null })}
+        style={styles.notice}
+      >
+        {text}
+      </Pressable>
+    </div>
   );
 }
 
@@ -228,18 +237,24 @@ function BannerButton({ label, disabled, onPress, children }: BannerButtonProps)
 }
 
 const createStyles = styleFactory((colors) => ({
-  // In the place of the tabs, so that nothing moves and no question is hidden. A tap takes it away.
-  notice: {
+  // The bars at the top. A long notice covers more of them than the tabs, but never leaves the screen.
+  noticePlace: {
     position: "absolute",
     zIndex: 2,
-    inset: "auto 0 0",
+    inset: 0,
     display: "flex",
-    alignItems: "center",
+    flexDirection: "column",
+    pointerEvents: "none",
+  },
+  notice: {
+    flex: "none",
     boxSizing: "border-box",
-    minHeight: 44,
+    minHeight: BARS.normal.tabs,
+    marginTop: "auto",
     padding: "4px 12px",
     borderBottom: `1px solid ${colors.line}`,
     backgroundColor: colors.panelRaised,
+    pointerEvents: "auto",
     color: colors.amber,
     fontSize: 12,
     lineHeight: "17px",

@@ -71,8 +71,8 @@ export default function EditorScreen() {
     <SafeArea style={styles.screen}>
       <RecentFiles />
       <SearchHost dock={isSearchBeside ? dock : null} />
-      {room.top > 0 ? <TopBar height={room.top} /> : null}
-      <div style={styles.tabs}>
+      <div style={styles.head}>
+        {room.top > 0 ? <TopBar height={room.top} /> : null}
         {room.tabs > 0 ? <FileTabs /> : null}
         <Notice />
       </div>
@@ -134,6 +134,6 @@ function RecentFiles() {
 
 const createStyles = styleFactory((colors) => ({
   screen: { backgroundColor: colors.canvas },
-  tabs: { position: "relative", flex: "none" },
+  head: { position: "relative", flex: "none" },
   work: { position: "relative", display: "flex", flex: 1, minHeight: 0 },
 }));
