@@ -32,7 +32,7 @@ export function angkaTakJelas(pesan: string): string | undefined {
 }
 
 export function pesanTakJelas(angka: string): string {
-  return `"${angka}" bukan angka yang jelas: tulis seperti 15000 atau 2.5`;
+  return `"${angka}" bukan angka yang jelas. Tulis angkanya saja, misalnya 15000 atau 2.5`;
 }
 
 /** "15.000": fifteen thousand for people, fifteen for JavaScript. */

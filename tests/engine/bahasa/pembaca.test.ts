@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { bacaWaktu, hitung, uraiBulat, uraiDesimal } from "../../../src/engine/bahasa/pembaca.ts";
 
 const DUA_ARTI = /"15\.000" dapat berarti 15 atau 15000\. Tulis 15 atau 15000$/;
-const TAK_JELAS = /bukan angka yang jelas: tulis seperti 15000 atau 2\.5$/;
+const TAK_JELAS = /bukan angka yang jelas\. Tulis angkanya saja, misalnya 15000 atau 2\.5$/;
 const CARA_BACA = /bukan angka.*angka\.urai_bulat/;
 
 test.each<[string, number | RegExp, number | RegExp]>([

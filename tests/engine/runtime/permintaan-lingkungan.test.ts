@@ -78,7 +78,7 @@ test.each<[string, BadanPermintaan | undefined, 400 | undefined, string?]>([
     galat = g;
   }
   expect(galat).toBeInstanceOf(Error);
-  const dariBasisData = new Error('"3.250" bukan angka yang jelas: tulis …\nKolom "a" …');
+  const dariBasisData = new Error('"3.250" bukan angka yang jelas. …\nKolom "a" …');
   for (const satu of [galat, dariBasisData]) {
     expect(konteks(badan, id).kenaliGalatBadan(satu)).toBe(status);
   }

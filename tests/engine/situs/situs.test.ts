@@ -340,7 +340,10 @@ kembalikan isi();`,
     });
     // How to write it is for the visitor, and what the program could do for the site's author.
     const harga = await situs.minta("/harga?harga=75rb");
-    expect([harga.status, harga.teks]).toEqual([400, expect.stringContaining("tulis seperti")]);
+    expect([harga.status, harga.teks]).toEqual([
+      400,
+      expect.stringContaining("Tulis angkanya saja"),
+    ]);
     expect(harga.teks).not.toContain("Kolom");
     expect((await situs.minta("/simpan?berat=3.25")).status).toBe(500);
     await expect
