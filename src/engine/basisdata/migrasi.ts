@@ -15,9 +15,8 @@ import { cariAkarProyek, sebutAkar, TANPA_PROYEK } from "../rute/akar-proyek.ts"
 import { buatBerkas } from "../scaffold/berkas.ts";
 import { dekodeTeks } from "../util/berkas-teks.ts";
 import { pesanSistem } from "../util/pesan-sistem.ts";
-import { ubahTanpaMerusak } from "./keutuhan.ts";
 import { bukaBasisData } from "./kueri.ts";
-import { BATAS_SIBUK_MS, type BasisDataTerbuka, type Penggerak } from "./penggerak.ts";
+import type { BasisDataTerbuka, Penggerak } from "./penggerak.ts";
 import {
   awalPernyataan,
   banyakTempat,
@@ -37,8 +36,8 @@ export interface KonteksMigrasi extends Tampilan {
 
 const KONEKSI = "utama";
 const TABEL = "_migrasi";
-/** So long a migration waits for another program, whose own one may move many rows. */
-const BATAS_TUNGGU_MS = 60_000;
+/** So long a migration waits for another program that writes, such as the site itself. */
+const BATAS_TUNGGU_MS = 10_000;
 const POLA_NAMA = /^[a-z0-9][a-z0-9_-]{0,99}$/;
 
 /** `argumen` are the words after "db". */
@@ -130,7 +129,7 @@ export function terapkanMigrasi(konteks: KonteksMigrasi): number {
           konteks.keluar.teks([`· ${berkas} masih kosong, jadi tetap menunggu.`]);
           continue;
         }
-        if (!terapkan(basisData, konteks, berkas, sql)) continue;
+        if (!terapkan(basisData, berkas, sql)) continue;
       } catch (galat) {
         throw new Error(`${berkas}: ${terjemahkanGalatSqlite(pesanGalat(galat))}`);
       }
@@ -142,12 +141,7 @@ export function terapkanMigrasi(konteks: KonteksMigrasi): number {
 }
 
 /** False when another program has done it meanwhile. */
-function terapkan(
-  basisData: BasisDataTerbuka,
-  tampilan: Tampilan,
-  berkas: string,
-  sql: string,
-): boolean {
+function terapkan(basisData: BasisDataTerbuka, berkas: string, sql: string): boolean {
   periksaPernyataan(sql);
   const awal = awalPernyataan(sql);
   if (sifatKueri(sql).bernama !== undefined || banyakTempat(sql) > 0) {
@@ -160,41 +154,55 @@ function terapkan(
       "hapus BEGIN, COMMIT, END, dan ROLLBACK; setiap migrasi sudah berjalan dalam satu transaksi",
     );
   }
-  const menghapus = awal.some(([kata, jenis]) => kata === "DROP" && jenis === "TABLE");
-  const jalankan = () =>
-    denganTransaksi(basisData, tampilan, () => {
-      if (sidikSelesai(basisData).has(berkas)) return false;
-      ubahTanpaMerusak(basisData, menghapus, () => {
-        for (const satu of pisahkanPernyataan(sql)) {
-          tolakSalinanBerubah(basisData, satu);
-          basisData.jalankan(satu);
-        }
-      });
-      basisData
-        .siapkan(`INSERT INTO ${TABEL} (nama, waktu, sidik) VALUES (?, ?, ?)`)
-        .ubah([berkas, Date.now(), sidikDari(sql)]);
-      return true;
-    });
-  try {
-    return jalankan();
-  } catch (galat) {
-    if (!menghapus || !awal.some(([kata]) => kata === "ALTER")) throw galat;
-    // A table that is made anew changes its name on the way, or gets that of the old one. What points to it
-    // shall not follow the old one there, as it does when a table is only renamed.
-    basisData.jalankan("PRAGMA legacy_alter_table = ON");
-    try {
-      return jalankan();
-    } catch {
-      throw galat;
-    } finally {
-      basisData.jalankan("PRAGMA legacy_alter_table = OFF");
+  // When a table is made anew, it or the old one changes its name on the way. What else names the table, such as a trigger,
+  // shall not follow the old one there, as it does when a table is only renamed.
+  const dibuatUlang = ["CREATE", "DROP", "ALTER"].every((kata) =>
+    awal.some(([pertama, jenis]) => pertama === kata && jenis === "TABLE"),
+  );
+  basisData.jalankan(`PRAGMA legacy_alter_table = ${dibuatUlang ? "ON" : "OFF"}`);
+  return denganTransaksi(basisData, () => {
+    if (sidikSelesai(basisData).has(berkas)) return false;
+    const putus = hitungPutus(basisData);
+    for (const satu of pisahkanPernyataan(sql)) {
+      tolakSalinanBerubah(basisData, satu);
+      basisData.jalankan(satu);
     }
+    for (const [salah, jumlah] of hitungPutus(basisData)) {
+      if (jumlah > (putus.get(salah) ?? 0)) {
+        throw new Error(`${salah}. Ubah atau hapus juga baris itu di migrasi ini`);
+      }
+    }
+    basisData
+      .siapkan(`INSERT INTO ${TABEL} (nama, waktu, sidik) VALUES (?, ?, ?)`)
+      .ubah([berkas, Date.now(), sidikDari(sql)]);
+    return true;
+  });
+}
+
+/**
+ * What is wrong with rows that point to others ("REFERENCES"), in a sentence → how often. While a migration runs, SQLite
+ * doesn't look after them.
+ */
+function hitungPutus(basisData: BasisDataTerbuka): Map<string, number> {
+  const putus = basisData.siapkan(
+    'SELECT "table", parent, count(*) FROM pragma_foreign_key_check GROUP BY 1, 2',
+  );
+  try {
+    return new Map(
+      putus.semua([]).map(([asal, tujuan, jumlah]) => {
+        const salah = `Ada baris di tabel "${asal}" yang menunjuk ke baris "${tujuan}" yang tidak ada`;
+        return [salah, Number(jumlah)];
+      }),
+    );
+  } catch {
+    // A table points to a column that isn't unique, which this migration may be about to mend.
+    return new Map();
   }
 }
 
 /** Nobody else writes from the first statement on, so that what was read before one changes still holds. */
-function denganTransaksi<T>(basisData: BasisDataTerbuka, tampilan: Tampilan, kerja: () => T): T {
-  bergantian(basisData, tampilan, () => basisData.jalankan("BEGIN IMMEDIATE"));
+function denganTransaksi<T>(basisData: BasisDataTerbuka, kerja: () => T): T {
+  basisData.jalankan("BEGIN IMMEDIATE");
   try {
     const hasil = kerja();
     basisData.jalankan("COMMIT");
@@ -203,21 +211,6 @@ function denganTransaksi<T>(basisData: BasisDataTerbuka, tampilan: Tampilan, ker
     if (basisData.dalamTransaksi) basisData.jalankan("ROLLBACK");
     throw galat;
   }
-}
-
-/** Says why nothing happens, when another program has the database for longer than a moment. */
-function bergantian<T>(basisData: BasisDataTerbuka, { keluar }: Tampilan, kerja: () => T): T {
-  const tungguPalingLama = (ms: number) => basisData.jalankan(`PRAGMA busy_timeout = ${ms}`);
-  tungguPalingLama(BATAS_SIBUK_MS);
-  try {
-    return kerja();
-  } catch (galat) {
-    if (pesanGalat(galat) !== "database is locked") throw galat;
-    keluar.teks(["Basis data sedang dipakai program lain. Menunggu gilirannya…"]);
-  } finally {
-    tungguPalingLama(BATAS_TUNGGU_MS);
-  }
-  return kerja();
 }
 
 /** Such a statement would end the transaction that makes a migration whole or undone. */
@@ -236,7 +229,7 @@ function sidikDari(sql: string | Buffer): string {
 }
 
 function denganBasisData<T>(
-  { akar, penggerak, ...tampilan }: KonteksMigrasi,
+  { akar, penggerak }: KonteksMigrasi,
   kerja: (basisData: BasisDataTerbuka) => T,
 ): T {
   let basisData: BasisDataTerbuka | undefined;
@@ -244,8 +237,10 @@ function denganBasisData<T>(
     basisData = bukaBasisData(penggerak(), akar, KONEKSI);
     // A table that is made anew is first removed, which would take along the rows that point to it. Within
     // a transaction nobody can switch that off any more.
-    basisData.jalankan("PRAGMA foreign_keys = OFF");
-    siapkanCatatan(basisData, tampilan);
+    basisData.jalankan(`PRAGMA foreign_keys = OFF; PRAGMA busy_timeout = ${BATAS_TUNGGU_MS}`);
+    basisData.jalankan(
+      `CREATE TABLE IF NOT EXISTS ${TABEL} (nama TEXT PRIMARY KEY, waktu INTEGER, sidik TEXT)`,
+    );
     return kerja(basisData);
   } catch (galat) {
     const arti = terjemahkanGalatSqlite(pesanGalat(galat));
@@ -253,19 +248,6 @@ function denganBasisData<T>(
   } finally {
     basisData?.tutup();
   }
-}
-
-function siapkanCatatan(basisData: BasisDataTerbuka, tampilan: Tampilan): void {
-  const kolom = () =>
-    basisData.siapkan(`SELECT name FROM pragma_table_info('${TABEL}')`).semua([]).flat();
-  if (bergantian(basisData, tampilan, kolom).includes("sidik")) return;
-  denganTransaksi(basisData, tampilan, () => {
-    basisData.jalankan(
-      `CREATE TABLE IF NOT EXISTS ${TABEL} (nama TEXT PRIMARY KEY, waktu INTEGER)`,
-    );
-    if (!kolom().includes("sidik"))
-      basisData.jalankan(`ALTER TABLE ${TABEL} ADD COLUMN sidik TEXT`);
-  });
 }
 
 /** The migrations that have run, with the fingerprints of their texts. */

@@ -86,20 +86,6 @@ test("nama baru sebuah tabel juga sampai kepada yang menyebutnya", () => {
   expect(angka("SELECT count(*) FROM daftar")).toBe(3);
 });
 
-test.each([
-  ["", "DROP TABLE siswa;", 'Tabel "nilai" menunjuk ke tabel "siswa", yang dihapus'],
-  ["CREATE VIEW v AS SELECT * FROM t;", "DROP TABLE t;", 'View "v" tidak dapat dipakai lagi'],
-  [
-    "CREATE TABLE a (a); CREATE TRIGGER p AFTER DELETE ON a BEGIN DELETE FROM t; END;",
-    "DROP TABLE t;",
-    'Trigger di "a" tidak dapat dipakai lagi',
-  ],
-])("%s yang dirusak %s tidak diterima", (awal, sql, pesan) => {
-  tulis("1-awal.sql", `${SEKOLAH} DELETE FROM nilai; CREATE TABLE t (a); ${awal}`);
-  tulis("2-hapus.sql", sql);
-  expect(db("migrasi")).toContain(`✖ 2-hapus.sql: ${pesan}`);
-});
-
 test("migrasi yang memutus rujukan ditolak utuh; yang sudah putus sebelumnya boleh diperbaiki", () => {
   tulis("1-awal.sql", SEKOLAH);
   tulis("2-hapus.sql", "DELETE FROM siswa WHERE id = 2;");
@@ -109,8 +95,6 @@ test("migrasi yang memutus rujukan ditolak utuh; yang sudah putus sebelumnya bol
   expect(angka("SELECT count(*) FROM siswa")).toBe(2);
   ubah(`PRAGMA foreign_keys = OFF; INSERT INTO nilai VALUES (7, 1), (8, 1);
     CREATE TABLE kelas (nama); CREATE TABLE wali (kelas REFERENCES kelas(nama));`);
-  tulis("2-hapus.sql", "DELETE FROM nilai WHERE siswa = 7; DELETE FROM siswa WHERE id = 2;");
-  expect(db("migrasi")).toContain("(siswa = 2)");
   // The rows get other numbers on the way.
   tulis(
     "2-hapus.sql",
@@ -186,18 +170,6 @@ test("yang bukan teks dan yang hanya bernama seperti migrasi disebut", () => {
   expect(db("migrasi")).toBe("✖ 1.sql: bukan UTF-8 yang valid");
   mkdirSync(join(cwd, "migrasi/2.sql"));
   expect(db("migrasi")).toBe("✖ migrasi/2.sql bukan berkas biasa. Pindahkan dari folder itu.");
-});
-
-test("yang menunggu program lain menyebut sebabnya", async () => {
-  tulis("1.sql", "CREATE TABLE a (a);");
-  const lain = bukaBasisData(penggerakSqlite(), cwd, "utama");
-  lain.jalankan("BEGIN EXCLUSIVE");
-  const proses = spawn(process.execPath, [KWG, "db", "migrasi"], { cwd });
-  const [sebab] = await once(proses.stdout, "data");
-  lain.jalankan("COMMIT");
-  lain.tutup();
-  expect(String(sebab)).toContain("sedang dipakai program lain. Menunggu");
-  expect(await once(proses, "close")).toEqual([0, null]);
 });
 
 test("beberapa sekaligus: setiap migrasi berjalan sekali, dan tidak ada yang gagal", async () => {
