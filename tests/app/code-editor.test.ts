@@ -620,6 +620,21 @@ describe("tools", () => {
     expect(await typist.stored("alat.indo")).toBe("ekspor fungsi lama() {}\n");
   });
 
+  test("a cure stands first beside the line that needs it, and its news goes with the next key", async () => {
+    const typist = await open('konsol.catat("Halo"|;\n', "salah.indo");
+    const { page } = typist;
+    const first = page.getByRole("toolbar", { name: "Alat editor" }).getByRole("button").first();
+    await expect.poll(() => first.textContent()).toBe("Perbaikan");
+    await first.tap();
+    await typist.tap(/^Pratinjau perbaikan/);
+    await typist.tap("Terapkan perubahan");
+    const news = page.getByText("Diterapkan ke 1 berkas.");
+    await news.waitFor();
+    await typist.expectText('konsol.catat("Halo"|);\n');
+    await typist.commit(" ");
+    await expect.poll(() => news.count()).toBe(0);
+  });
+
   test("the key after a new name, and after taking it back, takes nothing away", async () => {
     const typist = await open("ubah jumlah = 1;\njum|lah = jumlah + 1;", "nama.indo");
     const { page } = typist;

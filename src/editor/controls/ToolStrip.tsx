@@ -42,13 +42,19 @@ export function ToolStrip({ editor, tools, diagnostics }: ToolStripProps) {
   const busy = useStore(tools.state, (state) => state.busy);
   const latest = useLatest(editor);
   const latestTools = useLatest(tools);
+  const caret = useRestingCaret(editor);
   const isAtDesk = useMouseAlone();
   const { path, language, readOnly } = editor.file;
   return (
     <SideScroll role="toolbar" aria-label="Alat editor">
-      <Position key={path} editor={editor} diagnostics={diagnostics} />
+      <Position language={language} caret={caret} diagnostics={diagnostics} />
       {isKawungPath(path) && !isLarge ? (
-        <LanguageKeys latest={latestTools} busy={busy} readOnly={readOnly} />
+        <LanguageKeys
+          latest={latestTools}
+          busy={busy}
+          readOnly={readOnly}
+          isOnProblem={diagnostics?.some((problem) => isOnLine(problem, caret.line)) ?? false}
+        />
       ) : null}
       {snippet ? <SnippetKeys editor={editor} snippet={snippet} /> : null}
       <TextKeys latest={latest} />
@@ -125,10 +131,18 @@ function useRestingCaret(editor: EditorCore): Caret {
   return caret;
 }
 
-function Position({ editor, diagnostics }: Pick<ToolStripProps, "editor" | "diagnostics">) {
+/** `line` counts from 1. */
+function isOnLine({ range: { start, end } }: Diagnostic, line: number): boolean {
+  return start.line < line && line <= end.line + 1;
+}
+
+interface PositionProps extends Pick<ToolStripProps, "diagnostics"> {
+  language: string;
+  caret: Caret;
+}
+
+function Position({ language, caret: { line, col }, diagnostics }: PositionProps) {
   const { styles } = useIdeStyles(createStyles);
-  const { line, col } = useRestingCaret(editor);
-  const { language } = editor.file;
   const problems = diagnostics?.filter((diagnostic) => severityOf(diagnostic) <= 2).length ?? 0;
   const problemText = problems > 0 ? `${problems} masalah` : "tanpa masalah";
   return (
@@ -147,22 +161,37 @@ function Position({ editor, diagnostics }: Pick<ToolStripProps, "editor" | "diag
   );
 }
 
+interface LanguageKey {
+  caption: string;
+  label?: string;
+  press: () => Promise<void>;
+  edits?: boolean;
+}
+
 interface LanguageKeysProps {
   latest: () => LanguageTools;
   busy: boolean;
   readOnly: boolean;
+  /** Then its cure is what is wanted next, and stands in view. */
+  isOnProblem: boolean;
 }
 
-const LanguageKeys = memo(function LanguageKeys({ latest, busy, readOnly }: LanguageKeysProps) {
-  const keys = [
+const LanguageKeys = memo(function LanguageKeys({
+  latest,
+  busy,
+  readOnly,
+  isOnProblem,
+}: LanguageKeysProps) {
+  const fixes: LanguageKey = { caption: "Perbaikan", press: () => latest().fixes(), edits: true };
+  const keys: LanguageKey[] = [
     { caption: "Info", press: () => latest().info() },
     { caption: "Definisi", press: () => latest().definition() },
     { caption: "Rujukan", press: () => latest().references() },
     { caption: "Sorotan", label: "Sorotan kemunculan", press: () => latest().occurrences() },
     { caption: "Simbol", press: () => latest().symbols() },
-    { caption: "Perbaikan", press: () => latest().fixes(), edits: true },
     { caption: "Ganti nama", press: () => latest().rename(), edits: true },
   ];
+  keys.splice(isOnProblem ? 0 : keys.length - 1, 0, fixes);
   return keys.map(({ caption, label = caption, press, edits = false }) => (
     <EditorKey
       key={caption}

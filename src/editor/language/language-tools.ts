@@ -88,6 +88,10 @@ export class LanguageTools {
 
   constructor(editor: EditorCore) {
     this.#editor = editor;
+    editor.onEdit = () => {
+      const { panel } = this.state.get();
+      if (panel?.kind === "pesan" && panel.isNews) this.close();
+    };
   }
 
   publish(fields: Partial<LanguageToolsState>): void {
@@ -315,12 +319,10 @@ export class LanguageTools {
         void snapshotHistory(getState().workspaceName, this.#path, getText(this.#path), true);
       }
       const result = await applyTextChanges(panel.changes);
-      this.#say(
-        panel.title,
-        result.ok
-          ? `Diterapkan ke ${panel.changes.length} berkas. Urungkan tersedia per berkas.`
-          : result.message,
-      );
+      const text = result.ok
+        ? `Diterapkan ke ${panel.changes.length} berkas. Urungkan tersedia per berkas.`
+        : result.message;
+      this.publish({ panel: { kind: "pesan", title: panel.title, text, isNews: result.ok } });
     });
   }
 

@@ -10,6 +10,8 @@ export interface MessagePanel {
   readonly kind: "pesan";
   readonly title: string;
   readonly text: string;
+  /** Only tells that something was done: it goes with the next key, and makes room for what it covers. */
+  readonly isNews?: boolean;
 }
 
 export interface LocationsPanel extends ReferenceList<ShownLocation> {
