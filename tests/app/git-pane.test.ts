@@ -43,6 +43,8 @@ test("a repository is made, and a part of the changes committed, with a thumb al
 
   await button("Init repositori Git di workspace ini").tap();
   await page.getByRole("heading", { name: "main · belum ada commit" }).waitFor();
+  await page.setViewportSize({ width: 360, height: 568 });
+  await expect.poll(() => isInSight(button("Diff .env.contoh, belum terlacak"))).toBe(true);
 
   await page.getByLabel("Nama untuk commit").fill("Ayu Lestari");
   await page.getByLabel("Email untuk commit").fill("ayu@contoh.id");

@@ -1,5 +1,5 @@
 /** The message of the next commit, and whose it will be. */
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { formatCount } from "../../platform/numbers.ts";
 import { useStore } from "../../platform/store.ts";
 import { Button } from "../../ui/controls/Button.tsx";
@@ -10,7 +10,13 @@ import type { GitPanel, GitPanelState } from "./git-panel.ts";
 import { groupGitEntries } from "./git-status.ts";
 import { Note } from "./Note.tsx";
 
-const ROW = { display: "flex", flexWrap: "wrap", gap: 10 } as const;
+const ROW = {
+  display: "flex",
+  flexWrap: "wrap",
+  gap: 10,
+  // The panel's head covers its upper edge.
+  scrollMarginTop: 58,
+} as const;
 const FIELD = { flex: "1 1 140px", minWidth: 0 } as const;
 
 interface CommitFormProps {
@@ -19,20 +25,30 @@ interface CommitFormProps {
   canAct: boolean;
 }
 
-export function CommitForm({
-  panel,
-  state: { status, unfinished, identity },
-  canAct,
-}: CommitFormProps) {
-  const workspaceName = useWorkspace((workspace) => workspace.workspaceName);
-  const message = useStore(commitDraft, () => draftFor(workspaceName));
-  const setMessage = (message: string) => commitDraft.set({ workspaceName, message });
+/** What the next commit would be made of. */
+export function nextCommit({ status, unfinished }: GitPanelState) {
   const entries = status?.entries ?? [];
   const conflicts = entries.filter(({ conflict }) => conflict).length;
   const staged = conflicts > 0 ? 0 : groupGitEntries(entries).staged.length;
   // Whoever has kept his own version everywhere has nothing to stage, and the merge still needs its commit.
   const isBareMerge = unfinished === "merge" && status !== null && conflicts + staged === 0;
-  const isReady = canAct && (staged > 0 || isBareMerge) && message.trim() !== "";
+  const isPossible = staged > 0 || isBareMerge;
+  const hasAll = isPossible && entries.every(({ worktree }) => worktree === ".");
+  return { conflicts, staged, isBareMerge, isPossible, hasAll };
+}
+
+export function CommitForm({ panel, state, canAct }: CommitFormProps) {
+  const workspaceName = useWorkspace((workspace) => workspace.workspaceName);
+  const message = useStore(commitDraft, () => draftFor(workspaceName));
+  const setMessage = (message: string) => commitDraft.set({ workspaceName, message });
+  const { identity } = state;
+  const { conflicts, staged, isBareMerge, isPossible, hasAll } = nextCommit(state);
+  const row = useRef<HTMLDivElement>(null);
+  // Whoever has staged the last file, maybe far below, writes the message next.
+  useEffect(() => {
+    if (hasAll) row.current?.scrollIntoView({ block: "nearest" });
+  }, [hasAll]);
+  const isReady = canAct && isPossible && message.trim() !== "";
   const commit = async () => {
     // What is typed meanwhile is for the next one.
     if (isReady && (await panel.commit(message)) && draftFor(workspaceName) === message) {
@@ -41,7 +57,7 @@ export function CommitForm({
   };
   return (
     <>
-      <div style={ROW}>
+      <div ref={row} style={ROW}>
         <div style={FIELD}>
           <TextField
             label="Pesan commit"

@@ -14,7 +14,7 @@ import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { isGitAvailable } from "../../workspace/disk/native-bridge.ts";
 import { useWorkspace, workspaceDiskPath } from "../../workspace/store.ts";
 import { ChangeGroups } from "./ChangeGroups.tsx";
-import { CommitForm } from "./CommitForm.tsx";
+import { CommitForm, nextCommit } from "./CommitForm.tsx";
 import { EXAMPLE_CLONE_URL } from "./clone-url.ts";
 import { GitPanel, type GitPanelState } from "./git-panel.ts";
 import { Note } from "./Note.tsx";
@@ -44,6 +44,11 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
 
   const { isRepository, status, unfinished, diff } = state;
   const canAct = trusted && !state.isBusy && workspaceDiskPath() !== null;
+  const commitForm = isRepository ? (
+    <CommitForm panel={panel} state={state} canAct={canAct} />
+  ) : null;
+  // Until something is staged, the changed files come first.
+  const commitsFirst = nextCommit(state).isPossible;
   return (
     <div style={styles.pane}>
       <Head panel={panel} state={state} />
@@ -69,7 +74,7 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
         </>
       ) : null}
       {unfinished ? <UnfinishedNote command={unfinished} /> : null}
-      {isRepository ? <CommitForm panel={panel} state={state} canAct={canAct} /> : null}
+      {commitsFirst ? commitForm : null}
       {isRepository && status ? (
         <>
           {status.entries.length === 0 && unfinished === null ? (
@@ -89,6 +94,7 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
           <OwnRepositories names={status.repositories} />
         </>
       ) : null}
+      {commitsFirst ? null : commitForm}
       {isGitAvailable() ? <CloneForm panel={panel} isBusy={state.isBusy} /> : null}
     </div>
   );
