@@ -4,7 +4,7 @@
  * running site: no build touches them. How the site serves its visitors stands at the head of `situs/utama.ts`.
  */
 import { createHash } from "node:crypto";
-import { existsSync, readdirSync, readFileSync } from "node:fs";
+import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Temuan } from "../analisis/index.ts";
 import { VERSI } from "../info.ts";
@@ -17,6 +17,7 @@ import { berkasIkut } from "./berkas-ikut.ts";
 import { bangunHalaman } from "./halaman.ts";
 import {
   BERKAS_MANIFEST,
+  BERKAS_PAKET,
   BERKAS_SERVER,
   berkasProgram,
   FOLDER_DATA,
@@ -26,11 +27,10 @@ import {
   FOLDER_STATIS,
   type HalamanTerbangun,
   type Manifest,
-  PENANDA,
 } from "./isi-dist.ts";
 import { memakaiBasisData, periksaNode, versiNode } from "./kebutuhan.ts";
 import { denganBerkas, KesalahanBuild, KesalahanHalaman, langkahBerkas } from "./kesalahan.ts";
-import { tulisDist } from "./tulis.ts";
+import { distMilikLain, tulisDist } from "./tulis.ts";
 
 export { KesalahanBuild, KesalahanHalaman };
 
@@ -54,7 +54,7 @@ export function* bangunProyek(
   onPeringatan: (temuan: Temuan, berkas: string) => void,
 ): Bertahap<HasilBuild> {
   const tujuan = join(root, FOLDER_DIST);
-  if (existsSync(tujuan) && !existsSync(join(tujuan, PENANDA)) && readdirSync(tujuan).length > 0) {
+  if (distMilikLain(tujuan)) {
     throw new KesalahanBuild(
       `${FOLDER_DIST}/ berisi berkas yang tidak dibuat oleh kwg build; pindahkan dulu isinya.`,
       FOLDER_DIST,
@@ -117,7 +117,7 @@ export function* bangunProyek(
   isi.set(BERKAS_SERVER, periksaNode(basisData) + readFileSync(NASKAH_SERVER, "utf8"));
   isi.set(BERKAS_MANIFEST, keJson(manifest));
   const engines = { node: `>=${versiNode(basisData)}` };
-  isi.set("package.json", keJson({ ...PAKET, engines }));
+  isi.set(BERKAS_PAKET, keJson({ ...PAKET, engines }));
   yield* tulisDist(root, isi, salinan);
   return { jumlahRute: rute.length, basisData, adaData: existsSync(join(tujuan, FOLDER_DATA)) };
 }

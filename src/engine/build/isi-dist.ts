@@ -25,19 +25,18 @@ export interface HalamanTerbangun {
 }
 
 export const FOLDER_DIST = "dist";
-/** Shows that the folder was made by a build, and may be changed by one. Holds what that has written there. */
+/** Shows that the folder was made by a build, and may be changed by one. Holds the names of what that has written. */
 export const PENANDA = ".kwg-build";
 /** Settings that are meant for everybody. What is secret stands in ".env.local", and stays at home. */
 export const PENGATURAN: readonly string[] = [".env.contoh", ".env", BERKAS_IZIN];
 export const BERKAS_MANIFEST = "manifest.json";
 export const BERKAS_SERVER = "server.js";
+export const BERKAS_PAKET = "package.json";
 export const FOLDER_PROGRAM = "program";
 export const FOLDER_STATIS = "statis";
 export const FOLDER_MIGRASI = "migrasi";
 /** The databases of the site that runs there. No build makes or changes it. */
 export const FOLDER_DATA = "data";
-/** A new site on its way to its places, for the moment that this takes. */
-export const FOLDER_GANTI = ".kwg-ganti";
 export const FOLDER_KLIEN = "__kwg/klien";
 
 export function berkasProgram(target: string): string {

@@ -1,73 +1,105 @@
 /**
- * Writes "dist". A site may be running there, with its database and its secrets: those are nobody's to
- * replace, so everything that a build brings along is exchanged by name and the rest stays.
+ * Writes "dist". A site may be running there with its visitors' data, so a build replaces only what a build has written.
+ * The new site lies beside the old one until it is complete: whatever goes wrong before that, the old one stays.
  */
-import { copyFileSync, existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from "node:fs";
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from "node:fs";
 import { dirname, join } from "node:path";
-import { type Bertahap, HARUS_LANJUT } from "../util/bertahap.ts";
+import type { Bertahap } from "../util/bertahap.ts";
 import { pastikanDiDalamRoot } from "../util/jalur-aman.ts";
-import { ditinggalkanProses, nomorProses } from "../util/kunci.ts";
-import { susunCatatan } from "./catatan-build.ts";
-import { FOLDER_DIST, PENANDA } from "./isi-dist.ts";
-import { AWALAN_KERJA, gantiSitus } from "./pertukaran.ts";
+import {
+  BERKAS_MANIFEST,
+  BERKAS_PAKET,
+  BERKAS_SERVER,
+  FOLDER_DIST,
+  FOLDER_MIGRASI,
+  FOLDER_PROGRAM,
+  FOLDER_STATIS,
+  PENANDA,
+  PENGATURAN,
+} from "./isi-dist.ts";
+import { KesalahanBuild } from "./kesalahan.ts";
 
+/** In "dist" itself, which may lie on another disk. */
+const FOLDER_BARU = ".kwg-baru";
+const FOLDER_LAMA = "lama";
+/** All that a build may write. */
+const MILIK_BUILD = [
+  ...[BERKAS_SERVER, BERKAS_MANIFEST, BERKAS_PAKET, ...PENGATURAN],
+  ...[FOLDER_PROGRAM, FOLDER_STATIS, FOLDER_MIGRASI, "__kwg"],
+];
+
+/** `isi` are texts by their place in "dist", `salinan` the places there of the project's own files. */
 export function* tulisDist(
   root: string,
   isi: ReadonlyMap<string, string>,
   salinan: ReadonlyMap<string, string>,
 ): Bertahap<void> {
-  const tujuan = join(root, FOLDER_DIST);
-  const pertama = !existsSync(tujuan);
-  // In "dist" itself, which may lie on another disk.
-  const baru = join(tujuan, `${AWALAN_KERJA}${nomorProses()}`);
-  const folder = new Set([baru]);
-  function* siapkan(rel: string): Bertahap<string> {
-    const berkas = join(baru, rel);
-    const tempat = dirname(berkas);
-    if (!folder.has(tempat)) {
-      mkdirSync(tempat, { recursive: true });
-      folder.add(tempat);
-      yield;
-    }
-    return berkas;
-  }
+  const dist = join(root, FOLDER_DIST);
+  const baru = join(dist, FOLDER_BARU);
+  const tempatBaru = (rel: string) => {
+    mkdirSync(dirname(join(baru, rel)), { recursive: true });
+    return join(baru, rel);
+  };
+  // A build that was killed may have left its own.
+  rmSync(baru, { recursive: true, force: true });
+  mkdirSync(baru, { recursive: true });
   try {
-    mkdirSync(tujuan, { recursive: true });
-    const penanda = join(tujuan, PENANDA);
-    // No build has written anything yet: all that lies there is somebody else's.
-    if (!existsSync(penanda)) writeFileSync(penanda, "{}", "utf8");
-    yield;
-    yield* buangSisa(tujuan);
-    mkdirSync(baru);
-    yield;
     for (const [rel, teks] of isi) {
-      writeFileSync(yield* siapkan(rel), teks, "utf8");
+      writeFileSync(tempatBaru(rel), teks, "utf8");
       yield;
     }
     for (const [asal, rel] of salinan) {
-      const tempat = yield* siapkan(rel);
-      copyFileSync(pastikanDiDalamRoot(root, asal), tempat);
+      copyFileSync(pastikanDiDalamRoot(root, asal), tempatBaru(rel));
       yield;
     }
-    const catatan = yield* susunCatatan(baru, [...isi.keys(), ...salinan.values()]);
-    writeFileSync(join(baru, PENANDA), catatan, "utf8");
-    yield* gantiSitus(tujuan, baru);
-    yield HARUS_LANJUT;
+    gantiSitus(dist, baru);
   } finally {
-    // The files of the old site, or what was written of a new one that failed.
     rmSync(baru, { recursive: true, force: true });
-    if (pertama && existsSync(tujuan) && readdirSync(tujuan).length === 1) {
-      rmSync(tujuan, { recursive: true });
-    }
+    if (readdirSync(dist).length === 0) rmSync(dist, { recursive: true });
   }
 }
 
-/** What builds that were killed have left behind. Others may be at work. */
-function* buangSisa(tujuan: string): Bertahap<void> {
-  for (const nama of readdirSync(tujuan)) {
-    if (!nama.startsWith(AWALAN_KERJA)) continue;
-    if (!ditinggalkanProses(Number.parseInt(nama.slice(AWALAN_KERJA.length), 10))) continue;
-    rmSync(join(tujuan, nama), { recursive: true, force: true });
-    yield;
+/** Only names change, which takes a moment and needs no room on a full disk. */
+function gantiSitus(dist: string, baru: string): void {
+  const isiBaru = readdirSync(baru);
+  const isiLama = milikBuild(dist);
+  const asing = isiBaru.find((nama) => !isiLama.includes(nama) && existsSync(join(dist, nama)));
+  if (asing !== undefined) {
+    throw new KesalahanBuild(
+      `Ini tidak ditulis oleh kwg build, dan ${asing} yang baru akan menggantikannya. Pindahkan dulu isinya; kata sandi ditulis di ${FOLDER_DIST}/.env.local.`,
+      `${FOLDER_DIST}/${asing}`,
+    );
   }
+  writeFileSync(join(dist, PENANDA), isiBaru.join("\n"), "utf8");
+  mkdirSync(join(baru, FOLDER_LAMA));
+  for (const nama of new Set([...isiLama, ...isiBaru])) {
+    const tempat = join(dist, nama);
+    if (existsSync(tempat)) renameSync(tempat, join(baru, FOLDER_LAMA, nama));
+    if (isiBaru.includes(nama)) renameSync(join(baru, nama), tempat);
+  }
+}
+
+/** What the last build has written. Builds of older versions kept no list of it. */
+function milikBuild(dist: string): readonly string[] {
+  const penanda = join(dist, PENANDA);
+  if (!existsSync(penanda)) return [];
+  const tertulis = readFileSync(penanda, "utf8").split("\n");
+  if (!tertulis.includes(BERKAS_SERVER)) return MILIK_BUILD;
+  // The list may have come with somebody else's project, and shall not lead out of the folder.
+  return MILIK_BUILD.filter((nama) => tertulis.includes(nama));
+}
+
+/** Whether somebody else has made the folder, for something of his own. */
+export function distMilikLain(dist: string): boolean {
+  if (!existsSync(dist) || existsSync(join(dist, PENANDA))) return false;
+  return readdirSync(dist).some((nama) => nama !== FOLDER_BARU);
 }

@@ -4,7 +4,6 @@ import { createRequire } from "node:module";
 import { join } from "node:path";
 import { sumberBasisData } from "../basisdata/sumber.ts";
 import { BERKAS_MANIFEST, BERKAS_SERVER, FOLDER_DIST } from "../build/isi-dist.ts";
-import { bacaUtuh } from "../build/pertukaran.ts";
 import type { Tampilan } from "../cli/tampilan.ts";
 import type { VariabelProses } from "../konfigurasi/env.ts";
 import { cariAkarProyek, sebutAkar, TANPA_PROYEK } from "../rute/akar-proyek.ts";
@@ -38,7 +37,7 @@ export const ServerProduksi = {
     const folder = join(akar, FOLDER_DIST);
     const program = join(folder, BERKAS_SERVER);
     const perlu = [program, join(folder, BERKAS_MANIFEST)];
-    if (!bacaUtuh(folder, () => perlu.every((berkas) => existsSync(berkas)))) {
+    if (!perlu.every((berkas) => existsSync(berkas))) {
       throw new KesalahanServer("Belum ada dist/: jalankan kwg build dulu.");
     }
     const { mulai }: ProgramSitus = createRequire(program)(program);

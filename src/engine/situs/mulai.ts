@@ -4,7 +4,6 @@
  */
 import { terapkanMigrasi } from "../basisdata/migrasi.ts";
 import type { SumberBasisData } from "../basisdata/sumber.ts";
-import { bacaUtuh } from "../build/pertukaran.ts";
 import type { Tampilan } from "../cli/tampilan.ts";
 import { buatAmbil } from "../jaringan/ambil.ts";
 import { pesanGalat } from "../kesalahan.ts";
@@ -48,9 +47,7 @@ export async function mulai(opsi: OpsiMulai): Promise<{ server: ServerSitus; por
     const port = await dengarkan(server, opsi.port, opsi.host, opsi.denganPort);
     if (opsi.setempat) situs.portSetempat = port;
     // Nobody is served meanwhile, and who comes before there is a room waits for it.
-    bacaUtuh(folder, () =>
-      terapkanMigrasi({ ...tampilan, akar: milik, penggerak: () => sumber.penggerak() }),
-    );
+    terapkanMigrasi({ ...tampilan, akar: milik, penggerak: () => sumber.penggerak() });
     await situs.siap();
     return { server, port };
   } catch (galat) {
@@ -63,17 +60,13 @@ export async function mulai(opsi: OpsiMulai): Promise<{ server: ServerSitus; por
 }
 
 function baca({ folder, milik = folder, tampilan, env, sumber }: OpsiMulai): SitusTerbangun {
-  return bacaUtuh(
+  return new SitusTerbangun({
     folder,
-    () =>
-      new SitusTerbangun({
-        folder,
-        milik,
-        env,
-        tampilan,
-        kueri: ({ koneksi, jenis, sql, parameter }, signal) =>
-          sumber.tanya(milik, koneksi, jenis, sql, parameter, signal),
-        ambil: buatAmbil(milik, env),
-      }),
-  );
+    milik,
+    env,
+    tampilan,
+    kueri: ({ koneksi, jenis, sql, parameter }, signal) =>
+      sumber.tanya(milik, koneksi, jenis, sql, parameter, signal),
+    ambil: buatAmbil(milik, env),
+  });
 }

@@ -5,7 +5,6 @@ import { join, relative, sep } from "node:path";
 import {
   BERKAS_MANIFEST,
   berkasProgram,
-  FOLDER_GANTI,
   FOLDER_STATIS,
   type HalamanTerbangun,
   type Manifest,
@@ -50,8 +49,6 @@ export interface OpsiSitus extends Pick<LayananRuang, "kueri" | "ambil"> {
 
 /** More names than these nobody reads in a log. */
 const MAKS_SISA = 20;
-/** What a build is about to exchange at this moment is in the second place, or by then in the first again. */
-const TEMPAT_STATIS = [FOLDER_STATIS, `${FOLDER_GANTI}/${FOLDER_STATIS}`, FOLDER_STATIS];
 
 export class SitusTerbangun implements Situs {
   readonly header: Situs["header"];
@@ -156,18 +153,11 @@ export class SitusTerbangun implements Situs {
   }
 
   async berkas(jalur: string): Promise<BerkasStatis | null> {
-    let ada = false;
-    const jenisDari = (rel: string) => {
-      if (!this.statis.has(rel)) return null;
-      ada = true;
-      return jenisBerkasStatis(rel);
-    };
-    for (const tempat of TEMPAT_STATIS) {
-      const berkas = await cariBerkasStatis(join(this.folder, tempat), jalur, jenisDari);
-      if (berkas || !ada) return berkas;
-    }
-    if (!existsSync(this.folder)) throw folderHilang(this.folder);
-    return null;
+    const berkas = await cariBerkasStatis(join(this.folder, FOLDER_STATIS), jalur, (rel) =>
+      this.statis.has(rel) ? jenisBerkasStatis(rel) : null,
+    );
+    if (!berkas && !existsSync(this.folder)) throw folderHilang(this.folder);
+    return berkas;
   }
 
   jawabGagal(galat: unknown, permintaan: IncomingMessage, target = ""): Jawaban {
