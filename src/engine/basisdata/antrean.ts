@@ -5,7 +5,7 @@
  */
 import { type ChildProcess, type ForkOptions, fork } from "node:child_process";
 import type { KueriBasisData } from "../eksekusi/basis-data.ts";
-import { bacaJawaban, type PermintaanKueri, SIAP, susunMuatan } from "./pesan.ts";
+import { bacaJawaban, type PermintaanKueri, susunMuatan } from "./pesan.ts";
 import { sifatKueri } from "./sql.ts";
 
 export type KueriTeks = (...kueri: Parameters<KueriBasisData>) => Promise<string>;
@@ -18,8 +18,6 @@ interface KueriMenunggu {
   dicurigai?: boolean;
   /** Nobody waits for the answer any more. */
   ditarik?: boolean;
-  /** Ends the process that it has for itself. */
-  hentikan?: () => void;
   /** Gets JSON text. */
   jawab: (jawaban: string) => void;
   /** It could not be asked. */
@@ -28,9 +26,6 @@ interface KueriMenunggu {
 
 /** Longer than a page may take to render, so that the page ends first. */
 const BATAS_MS = 5000;
-/** So long others wait behind a query that only reads. */
-const SABAR_MS = 100;
-const MAKS_TERPISAH = 4;
 /** Enough that the process never waits for its next query. */
 const MAKS_DIKIRIM = 32;
 const TERLALU_LAMA = JSON.stringify({
@@ -54,10 +49,6 @@ export class AntreanKueri {
   /** In the order in which they will be answered. */
   private dikirim: KueriMenunggu[] = [];
   private batas: ReturnType<typeof setTimeout> | undefined;
-  /** The process is past its start, which may take long on a busy device. */
-  private siap = false;
-  /** Processes that one slow query has for itself. */
-  private terpisah = 0;
   private berakhir = false;
 
   /** `program` ends in `layaniKueri`. */
@@ -113,20 +104,14 @@ export class AntreanKueri {
     }
   }
 
-  /**
-   * Its program has ended. A change that is under way is undone with the process. One that reads may come to its
-   * end, if that is near: another process would take longer to start.
-   */
+  /** Its program has ended. A change that is under way is undone with the process. One that reads may come to its end. */
   private tarik(satu: KueriMenunggu): void {
-    const berjalan = this.dikirim[0] === satu;
-    if (berjalan && !satu.membaca) {
+    if (this.dikirim[0] === satu && !satu.membaca) {
       this.hentikan(satu, DITARIK);
       return;
     }
     satu.ditarik = true;
     satu.jawab(DITARIK);
-    satu.hentikan?.();
-    if (berjalan) this.awasi();
   }
 
   private kirim(): void {
@@ -155,8 +140,7 @@ export class AntreanKueri {
   }
 
   private terima(jawaban: string): void {
-    if (jawaban === SIAP) this.siap = true;
-    else this.dikirim.shift()?.jawab(jawaban);
+    this.dikirim.shift()?.jawab(jawaban);
     this.awasi();
     this.kirim();
   }
@@ -166,19 +150,12 @@ export class AntreanKueri {
     clearTimeout(this.batas);
     const [pertama] = this.dikirim;
     if (pertama === undefined) return;
-    const bolehTerpisah = this.terpisah < MAKS_TERPISAH;
-    const segera = pertama.membaca && this.siap && (bolehTerpisah || pertama.ditarik);
-    this.batas = setTimeout(
-      () => {
-        // After a sleep of the device its answer may lie there, and be read just after this.
-        setImmediate(() => {
-          if (this.dikirim[0] !== pertama) return;
-          if (segera && !pertama.ditarik) this.pisahkan(pertama);
-          else this.hentikan(pertama, TERLALU_LAMA);
-        });
-      },
-      segera ? SABAR_MS : BATAS_MS,
-    );
+    this.batas = setTimeout(() => {
+      // After a sleep of the device its answer may lie there, and be read just after this.
+      setImmediate(() => {
+        if (this.dikirim[0] === pertama) this.hentikan(pertama, TERLALU_LAMA);
+      });
+    }, BATAS_MS);
   }
 
   /**
@@ -190,37 +167,13 @@ export class AntreanKueri {
     if (proses === null) return;
     const [, ...lain] = this.lepas();
     this.menunggu.unshift(...lain);
-    proses.on("message", (jawaban) => {
-      if (jawaban !== SIAP) satu.jawab(String(jawaban));
-    });
+    proses.on("message", (jawaban) => satu.jawab(String(jawaban)));
     proses.on("disconnect", () => {
       satu.jawab(sebab);
       this.kirim();
     });
     proses.channel?.ref();
     proses.kill("SIGKILL");
-  }
-
-  /** Leaves the process to this query: the others go on in another one. */
-  private pisahkan(satu: KueriMenunggu): void {
-    const { proses } = this;
-    if (proses === null) return;
-    this.terpisah++;
-    const [, ...lain] = this.lepas();
-    const selesai = (jawaban: string) => {
-      clearTimeout(batas);
-      proses.off("message", saatJawaban).off("disconnect", saatBerakhir);
-      this.terpisah--;
-      proses.kill("SIGKILL");
-      satu.jawab(jawaban);
-    };
-    const saatJawaban = (jawaban: unknown) => selesai(String(jawaban));
-    const saatBerakhir = () => selesai(BERAKHIR);
-    const batas = setTimeout(() => selesai(TERLALU_LAMA), BATAS_MS - SABAR_MS);
-    satu.hentikan = () => selesai(DITARIK);
-    proses.on("message", saatJawaban).on("disconnect", saatBerakhir);
-    this.menunggu.unshift(...lain);
-    this.kirim();
   }
 
   private mulai(): ChildProcess {
@@ -230,7 +183,6 @@ export class AntreanKueri {
       serialization: "advanced",
       stdio: ["ignore", "ignore", "inherit", "ipc"],
     });
-    this.siap = false;
     proses.on("message", (jawaban) => {
       if (this.proses === proses) this.terima(String(jawaban));
     });

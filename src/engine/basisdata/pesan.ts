@@ -1,9 +1,6 @@
 /** How a query travels to the program that holds the databases, and its result back. */
 import type { NilaiSql } from "../eksekusi/basis-data.ts";
 
-/** The first thing that the process for queries says, before any answer. */
-export const SIAP = "siap";
-
 export interface PermintaanKueri {
   /** The project's root. */
   folder: string;

@@ -7,7 +7,7 @@ import { pesanGalat } from "../kesalahan.ts";
 import { KoneksiTetap } from "./koneksi.ts";
 import type { Kueri } from "./kueri.ts";
 import type { Penggerak } from "./penggerak.ts";
-import { type JawabanKueri, type PermintaanKueri, SIAP } from "./pesan.ts";
+import type { JawabanKueri, PermintaanKueri } from "./pesan.ts";
 import { terjemahkanGalatSqlite } from "./terjemah-galat.ts";
 
 /** What came from outside; `uji` is the number of a trial. */
@@ -43,7 +43,6 @@ export function layaniKueri(jawab: Penjawab): void {
   process.on("message", (pesan: PermintaanKueri) => {
     process.send?.(jawabTeks(() => jawab(pesan, bacaMuatan(pesan.payload))));
   });
-  process.send?.(SIAP);
   process.on("disconnect", () => process.exit());
   // Who ends the owner often tells this process as well; the owner decides when it ends.
   for (const sinyal of ["SIGINT", "SIGHUP", "SIGTERM"]) process.on(sinyal, () => {});

@@ -23,10 +23,6 @@ const PROSES = fileURLToPath(
 /** Writes for minutes. */
 const TULIS_LAMA =
   "INSERT INTO t WITH RECURSIVE n(x) AS (SELECT 2 UNION ALL SELECT x + 1 FROM n LIMIT 1000000000) SELECT x FROM n";
-const BACA_LAMA = TULIS_LAMA.replace("INSERT INTO t ", "").replace(
-  "SELECT x FROM",
-  "SELECT max(x) FROM",
-);
 
 let proyek: string;
 let antrean: AntreanKueri;
@@ -62,13 +58,6 @@ afterEach(() => {
 });
 
 const pid = () => Number(readFileSync(berkas("pid"), "utf8"));
-const hidup = (nomor: number) => {
-  try {
-    return process.kill(nomor, 0);
-  } catch {
-    return false;
-  }
-};
 const matikan = () => process.kill(pid(), "SIGKILL");
 
 test("proses yang mati saat menulis: tulisan itu gagal, yang menunggu dijalankan sekali", async () => {
@@ -85,39 +74,6 @@ test("proses yang mati saat membaca: semua mendapat jawabannya", async () => {
   const semua = Array.from({ length: 50 }, (_, i) => tanya(`SELECT ${i} AS a`));
   matikan();
   expect(await Promise.all(semua)).toEqual(Array.from({ length: 50 }, (_, a) => [{ a }]));
-});
-
-test("kueri yang tidak pernah selesai tidak menahan kueri lain", async () => {
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
-  const tertahan = tanya(BACA_LAMA);
-  const lain = [jumlah(), jumlah()];
-  vi.advanceTimersByTime(100);
-  expect(await Promise.all(lain)).toEqual([{ n: 1 }, { n: 1 }]);
-  await jalankan("INSERT INTO t VALUES (2)");
-  expect(await jumlah()).toEqual({ n: 2 });
-  vi.advanceTimersByTime(5000);
-  await expect(tertahan).rejects.toThrow("batas waktu");
-});
-
-test("kueri yang membaca tanpa akhir berhenti dengan programnya, di mana pun ia berada", async () => {
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
-  const penghenti = new AbortController();
-  const baca = () =>
-    expect(
-      antrean.kueri(proyek, "utama", "tanya", BACA_LAMA, [], penghenti.signal),
-    ).rejects.toThrow("dibatalkan");
-  const terpisah = pid();
-  const semua = [baca()];
-  vi.advanceTimersByTime(100);
-  expect(await jumlah()).toEqual({ n: 1 });
-  for (let i = 0; i < 9; i++) semua.push(baca());
-  penghenti.abort();
-  const berikut = jumlah();
-  vi.advanceTimersByTime(100);
-  expect(await berikut).toEqual({ n: 1 });
-  await Promise.all(semua);
-  vi.useRealTimers();
-  await expect.poll(() => hidup(terpisah)).toBe(false);
 });
 
 test("kueri sesudah tulisan yang dihentikan karena terlalu lama tidak ikut hilang", async () => {
@@ -158,8 +114,8 @@ test("tulisan yang selesai tepat ketika dihentikan dijawab seperti adanya", asyn
     [],
     penghenti.signal,
   );
-  // Reads no answer meanwhile. Before this one came that it is ready, and two more.
-  while (readFileSync(berkas("dijawab"), "utf8").length < 4);
+  // Reads no answer meanwhile. Before this one came two more.
+  while (readFileSync(berkas("dijawab"), "utf8").length < 3);
   penghenti.abort();
   expect(await tulisan).toEqual({ perubahan: 1, idTerakhir: 2 });
 });
