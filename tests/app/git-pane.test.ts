@@ -78,7 +78,7 @@ test("a long refusal leaves the way to the message, which outlasts the panel", a
   await button("Stage semua perubahan").first().tap();
   await message.fill("Halaman pertama");
   await button(/^Commit [1-9]/).tap();
-  await group("Panel").getByText("Commit ditolak:").waitFor();
+  await group("Panel").getByText("Pemeriksaan gagal").waitFor();
   await expect.poll(() => isInSight(message)).toBe(true);
   await button("Tutup panel").tap();
   await button("Menu lainnya").tap();

@@ -21,7 +21,6 @@ interface ChangeGroupsProps {
   panel: GitPanel;
   entries: readonly GitEntry[];
   diff: GitPanelState["diff"];
-  isRebase: boolean;
   canAct: boolean;
   onOpenFile: (path: string) => void;
 }
@@ -32,14 +31,7 @@ const GROUPS: readonly { name: keyof GitGroups; title: string }[] = [
   { name: "untracked", title: "Belum terlacak" },
 ];
 
-export function ChangeGroups({
-  panel,
-  entries,
-  diff,
-  isRebase,
-  canAct,
-  onOpenFile,
-}: ChangeGroupsProps) {
+export function ChangeGroups({ panel, entries, diff, canAct, onOpenFile }: ChangeGroupsProps) {
   const { styles } = useIdeStyles(createStyles);
   const groups = groupGitEntries(entries);
   let room = MAX_GIT_ENTRIES_SHOWN;
@@ -75,7 +67,7 @@ export function ChangeGroups({
                 <FileChange
                   entry={entry}
                   letter={letter}
-                  label={entry.conflict ? conflictLabel(entry, isRebase) : gitCodeLabel(letter)}
+                  label={entry.conflict ? conflictLabel(entry) : gitCodeLabel(letter)}
                   isOpen={isOpen}
                   onPress={() => void panel.toggleDiff(entry, isStaged)}
                 />

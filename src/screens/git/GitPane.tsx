@@ -32,13 +32,11 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
   const { styles } = useIdeStyles(createStyles);
   const [panel] = useState(() => new GitPanel());
   const state = useStore(panel.store);
-  const { workspaceName, trusted } = useWorkspace(pickWorkspace);
+  const trusted = useWorkspace((workspace) => workspace.trusted);
   useEffect(() => panel.open(), [panel]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another workspace, or a newly trusted one, has another status
-  useEffect(() => void panel.load(), [panel, workspaceName, trusted]);
   // The terminal may have changed the repository meanwhile.
   useFocusEffect("/", () => {
-    if (!panel.store.get().isLoading) void panel.load();
+    void panel.load();
     return panel.follow();
   });
 
@@ -87,7 +85,6 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
             panel={panel}
             entries={status.entries}
             diff={diff}
-            isRebase={unfinished === "rebase"}
             canAct={canAct}
             onOpenFile={onOpenFile}
           />
@@ -250,10 +247,6 @@ function branchLine({ isRepository, status, unfinished }: GitPanelState): string
   ]
     .filter(Boolean)
     .join("");
-}
-
-function pickWorkspace({ workspaceName, trusted }: { workspaceName: string; trusted: boolean }) {
-  return { workspaceName, trusted };
 }
 
 const PADDING = 12;

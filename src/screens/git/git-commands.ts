@@ -7,7 +7,7 @@ import { formatCount } from "../../platform/numbers.ts";
 import { jalankanGitNative } from "../../workspace/disk/native-bridge.ts";
 import { checkCloneUrl } from "./clone-url.ts";
 import { type GitDiff, parseDiffLines } from "./git-diff.ts";
-import { DAMAGED, describeCommitError, describeGitError, GitError } from "./git-error.ts";
+import { DAMAGED, describeGitError, GitError } from "./git-error.ts";
 import { type GitEntry, type GitStatus, parseGitStatus } from "./git-status.ts";
 
 /** Runs git without a shell; `args` lacks the leading "git". */
@@ -135,9 +135,8 @@ export async function gitCommit(
       `Pesan commit terlalu panjang (batas ${formatCount(MAX_MESSAGE_CHARS)} karakter).`,
     );
   }
-  const result = await run(folder, argvGitCommit(text));
-  if (result.kode !== 0) throw new GitError(describeCommitError(result));
-  return result.keluar.trim().split(/\r?\n/, 1)[0] ?? "";
+  const { keluar } = await runChecked(folder, argvGitCommit(text), run);
+  return keluar.trim().split(/\r?\n/, 1)[0] ?? "";
 }
 
 export async function gitInit(folder: string, run: GitRunner = jalankanGitNative): Promise<void> {

@@ -1,5 +1,4 @@
 /** Failures of git as short Indonesian texts. */
-import type { GitResult } from "../../platform/native.ts";
 import { formatCount } from "../../platform/numbers.ts";
 import { LOGIN_FIRST } from "./clone-url.ts";
 
@@ -17,10 +16,6 @@ type Pattern = string | RegExp | readonly [string, string];
 const MAX_RAW_CHARS = 400;
 /** In a message. */
 const MAX_NAMES = 3;
-/** Git's exit code for a commit that is not made though nothing has failed. */
-const REFUSED = 1;
-/** Stands alone: git also prints names, ports and folders, and any of them may hold these digits. */
-const ACCESS_REFUSED = /(?<![^\s(])40[13](?![^\s).,:;]|\.\w| m(?:s|illiseconds)\b)/;
 
 /** The first rule that fits decides. */
 const RULES: readonly (readonly [patterns: readonly Pattern[], message: string])[] = [
@@ -73,7 +68,7 @@ const RULES: readonly (readonly [patterns: readonly Pattern[], message: string])
       "authentication failed",
       "could not read username",
       "terminal prompts disabled",
-      ACCESS_REFUSED,
+      /(?:returned error:|http) 40[13]/,
     ],
     `Server meminta kata sandi, atau menolaknya. ${LOGIN_FIRST}`,
   ],
@@ -133,22 +128,6 @@ export function describeGitError(stderr: string, stdout = ""): string {
   return (
     lastWords(stderr) || "Perintah git gagal tanpa pesan. Coba di Terminal sistem untuk rinciannya."
   );
-}
-
-/**
- * Before and after a commit git starts the user's hooks, whose output, of whatever they check, stands among its own.
- * Git tells its own failures in a last paragraph that begins with "fatal"; a hook that refuses has the last word itself.
- */
-export function describeCommitError({ kode, galat, keluar }: GitResult): string {
-  const own = galat.lastIndexOf("\nfatal: ") + 1;
-  if (kode !== REFUSED) return describeGitError(galat.slice(own), keluar);
-  // What is left to do, which hooks have no part in.
-  if (keluar !== "") return describeGitError("", keluar);
-  const reason = lastWords(galat);
-  if (reason.endsWith("rror building trees")) return describeGitError(reason);
-  return reason === ""
-    ? "Sebuah hook Git proyek ini menolak commit tanpa menyebut alasannya."
-    : `Commit ditolak:\n${reason}`;
 }
 
 /** The first few, and how many others there are. */

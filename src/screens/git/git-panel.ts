@@ -1,7 +1,6 @@
 /**
- * What the git panel knows of the workspace's repository, and what it does to it. One job at a time;
- * reading the status is none, so it can neither hold a job up nor let a second one in. While the panel is in
- * sight it looks again whenever a file was saved.
+ * What the git panel knows of the workspace's repository, and what it does to it: one job at a time. The status is read
+ * beside the jobs, which it cannot disturb. While the panel is in sight it is read again whenever a file was saved.
  */
 import { announce } from "../../platform/announcer.ts";
 import { reasonOf } from "../../platform/failure.ts";
@@ -70,31 +69,51 @@ const INITIAL: GitPanelState = {
   error: null,
   notice: null,
 };
+/** What is known where git finds no repository, or none that it can read. */
+const NOTHING = { isRepository: null, status: null, unfinished: null, identity: null, diff: null };
 
 export class GitPanel {
   readonly store = createStore(INITIAL);
-  /** Only the latest load of the status may tell what it found. */
-  private loads = 0;
-  /** Settles when all of them are done. Git writes its index while it reads the status, too. */
-  private loading: Promise<void> = Promise.resolve();
-  /** A job changes the repository. */
-  private isWriting = false;
+  /** Counts the readings of the status. Only the latest may tell what it found. */
+  private readings = 0;
   private isShown = false;
 
   /** Returns the way to close it. A clone goes on, and then asks before it changes anything. */
   open(): () => void {
     this.isShown = true;
-    const stopListening = this.forgetOldNotices();
+    const current = () => {
+      const { workspaceName, trusted } = getState();
+      return [currentEditorEpoch(), workspaceName, trusted].join();
+    };
+    let project = current();
+    const unsubscribe = subscribeWorkspace(() => {
+      if (project === current()) return;
+      project = current();
+      // "Repositori dibuat" was said of another project, "belum dipercaya" before its user trusted this one.
+      this.update({ notice: null });
+      void this.load();
+    });
     return () => {
       this.isShown = false;
-      stopListening();
+      unsubscribe();
     };
   }
 
-  load(): Promise<void> {
-    const before = this.loading;
-    this.loading = this.readStatus(++this.loads).then(() => before);
-    return this.loading;
+  /** Reads all that the panel shows. Never rejects. */
+  async load(): Promise<void> {
+    const folder = workspaceDiskPath();
+    if (folder === null) {
+      this.update({ error: "Folder workspace nyata tidak ditemukan di build ini." });
+      return;
+    }
+    const reading = ++this.readings;
+    this.update({ isLoading: true });
+    const found = await this.readRepository(folder).catch((error) => ({
+      // What git says of the repository holds in place of what it has said before.
+      ...(error instanceof GitError ? { ...NOTHING, notice: null } : null),
+      error: reasonOf(error),
+    }));
+    if (reading === this.readings) this.update({ ...found, isLoading: false });
   }
 
   /** Keeps true what is shown, for as long as the panel is in sight. Returns the way to end that. */
@@ -108,7 +127,7 @@ export class GitPanel {
       if (now.save === save && now.files === files) return;
       ({ save, files } = now);
       clearTimeout(timer);
-      timer = setTimeout(() => this.lookAgain(), LOOK_DELAY_MS);
+      timer = setTimeout(() => void this.lookAgain(), LOOK_DELAY_MS);
     });
     return () => {
       unsubscribe();
@@ -142,10 +161,8 @@ export class GitPanel {
   }
 
   stage(path: string): Promise<boolean> {
-    const { diff } = this.state;
     return this.work(`Stage ${path}…`, async (folder) => {
       refuseWaitingTexts(path);
-      if (diff?.entry.path === path && !diff.isStaged) await refuseOtherDiff(folder, diff);
       await gitAdd(folder, [path]);
       announce(`${path} ter-stage.`);
       return null;
@@ -202,17 +219,6 @@ export class GitPanel {
     }
   }
 
-  /** "Repositori dibuat" is about the project that was open then; "belum dipercaya" holds until its user trusts it. */
-  private forgetOldNotices(): () => void {
-    const current = () => `${currentEditorEpoch()} ${getState().trusted}`;
-    let told = current();
-    return subscribeWorkspace(() => {
-      if (told === current()) return;
-      told = current();
-      this.update({ notice: null });
-    });
-  }
-
   private get state(): GitPanelState {
     return this.store.get();
   }
@@ -238,84 +244,51 @@ export class GitPanel {
   ): Promise<boolean> {
     const folder = workspaceDiskPath();
     if (folder === null || !this.begin()) return false;
-    this.update({ job, error: null, notice: null });
-    this.isWriting = true;
+    // What is being read at the moment will be old then.
+    this.readings++;
+    this.update({ job, error: null, notice: null, isLoading: false });
     let isDone = false;
     try {
-      await this.loading;
       await editsSaved();
       this.update({ notice: await change(folder), diff: null });
       isDone = true;
     } catch (error) {
       this.update({ error: reasonOf(error) });
     } finally {
-      this.isWriting = false;
       this.end();
     }
     if (isDone) void this.load();
-    // A part of it may be done.
-    else this.lookAgain();
+    // A part of it may be done, and the reason stays.
+    else void this.lookAgain();
     return isDone;
   }
 
-  /** Never rejects. */
-  private async readStatus(load: number): Promise<void> {
-    const folder = workspaceDiskPath();
-    if (folder === null) {
-      const error = "Folder workspace nyata tidak ditemukan di build ini.";
-      this.update({ error, isLoading: false });
-      return;
-    }
-    const tell = (changes: Partial<GitPanelState>) => {
-      if (load === this.loads) this.update(changes);
-    };
-    this.update({ isLoading: true });
-    try {
-      await editsSaved();
-      const isRepository = await gitIsRepoRoot(folder);
-      tell({ isRepository, error: null });
-      if (!isRepository) {
-        tell({ status: null, unfinished: null, identity: null, diff: null });
-        return;
-      }
-      const [identity] = await Promise.all([gitIdentity(folder), this.readChanges(folder, load)]);
-      tell({ identity });
-    } catch (error) {
-      // What git says of the repository holds in place of what it has said before.
-      const isNews = error instanceof GitError;
-      const nothing = {
-        isRepository: null,
-        status: null,
-        unfinished: null,
-        diff: null,
-        notice: null,
-      };
-      tell({ ...(isNews ? nothing : null), error: reasonOf(error) });
-    } finally {
-      tell({ isLoading: false });
-    }
+  private async readRepository(folder: string): Promise<Partial<GitPanelState>> {
+    await editsSaved();
+    if (!(await gitIsRepoRoot(folder))) return { ...NOTHING, isRepository: false, error: null };
+    const [identity, changes] = await Promise.all([gitIdentity(folder), this.readChanges(folder)]);
+    return { ...changes, identity, isRepository: true, error: null };
   }
 
-  /** Nobody has asked for it, so it says nothing, and what the panel says stays. */
-  private lookAgain(): void {
-    const look = async () => {
-      const folder = workspaceDiskPath();
-      // The job looks when it is done; meanwhile git would be in its own way.
-      if (folder === null || !this.state.isRepository || this.isWriting) return;
-      await this.readChanges(folder, this.loads);
-    };
-    this.loading = this.loading.then(look).catch(() => {});
+  /** Nobody has asked for it, so it fails in silence, and what the panel says stays. */
+  private async lookAgain(): Promise<void> {
+    if (this.state.isLoading) return this.load();
+    const folder = workspaceDiskPath();
+    if (folder === null || !this.state.isRepository) return;
+    const reading = ++this.readings;
+    const found = await this.readChanges(folder).catch(() => null);
+    if (reading === this.readings) this.update({ ...found });
   }
 
   /** The status, and what the open diff shows by now. */
-  private async readChanges(folder: string, load: number): Promise<void> {
+  private async readChanges(folder: string): Promise<Partial<GitPanelState>> {
     const { diff } = this.state;
     const [status, unfinished] = await Promise.all([gitStatus(folder), gitUnfinished(folder)]);
     const current = diff && (await readAgain(folder, diff, status));
-    if (load !== this.loads) return;
     // The user may have opened another one meanwhile.
-    const found = { status, unfinished };
-    this.update(this.state.diff === diff ? { ...found, diff: current } : found);
+    return this.state.diff === diff
+      ? { status, unfinished, diff: current }
+      : { status, unfinished };
   }
 }
 
@@ -349,12 +322,4 @@ function refuseWaitingTexts(only?: string): void {
     refused.length > 0 && `Tulisan Anda di ${namesOf(refused)} belum tersimpan di disk.`,
   ].filter(Boolean);
   if (reasons.length > 0) throw new GitError(`Belum dilakukan. ${reasons.join(" ")}`);
-}
-
-/** What is staged is what its user has read. */
-async function refuseOtherDiff(folder: string, { entry, content }: OpenDiff): Promise<void> {
-  const textOf = ({ lines }: GitDiff) => lines.map(({ text }) => text).join("\n");
-  // Among the lines are the checksums of both versions, so it also tells of changes that are not shown.
-  if (textOf(await gitDiff(folder, entry, false)) === textOf(content)) return;
-  throw new GitError(`${entry.path} baru saja berubah. Baca lagi perubahannya, lalu stage.`);
 }

@@ -109,16 +109,14 @@ export function gitCodeLabel(letter: string): string {
   return CODE_LABELS.get(letter) ?? letter;
 }
 
-/** In a rebase the user's own commits are what is brought in: git calls them "theirs". */
-export function conflictLabel({ index, worktree }: GitEntry, isRebase: boolean): string {
-  const keep = "Ketuk + untuk menyimpannya, atau hapus dulu berkasnya lalu ketuk +";
+/** Where one side has deleted the file, the editor has no marks to solve. */
+export function conflictLabel({ index, worktree }: GitEntry): string {
   switch (index + worktree) {
     case "DD":
       return "dihapus di kedua sisi. Ketuk +";
-    case isRebase ? "DU" : "UD":
-      return `dihapus di sana, diubah di sini. ${keep}`;
-    case isRebase ? "UD" : "DU":
-      return `dihapus di sini, diubah di sana. ${keep}`;
+    case "UD":
+    case "DU":
+      return "dihapus di satu sisi, diubah di sisi lain. Ketuk + untuk menyimpannya, atau hapus dulu berkasnya lalu ketuk +";
     default:
       return "konflik · selesaikan di editor";
   }

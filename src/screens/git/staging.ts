@@ -23,23 +23,7 @@ const REPOSITORIES = "*/";
 /** Else git complains of them as well, and names the whole line each time. */
 const SPACES_ARE_FINE = ["-c", "core.whitespace=-trailing-space,-space-before-tab"];
 
-/** Means these files alone, also where a folder has taken the place of one. */
-export const argvGitAdd = (paths: readonly string[]) => [
-  "update-index",
-  "--add",
-  "--remove",
-  "--replace",
-  "--",
-  ...paths,
-];
-const argvGitChanges = (paths: readonly string[]) => [
-  "status",
-  "--porcelain",
-  "-z",
-  "--untracked-files=all",
-  "--",
-  ...paths,
-];
+export const argvGitAdd = (paths: readonly string[]) => ["add", "--", ...paths];
 export const argvGitAddAll = (without: readonly string[]) => [
   "--no-literal-pathspecs",
   "add",
@@ -57,49 +41,24 @@ export async function gitAdd(
 ): Promise<void> {
   const safe = paths.filter(isSafeRepoPath);
   if (safe.length === 0) throw new GitError("Tidak ada berkas yang bisa di-stage.");
-  const { keluar } = await runChecked(folder, argvGitChanges(safe), run);
-  if (keluar === "") throw new GitError(`${namesOf(safe)} sudah tidak berubah lagi.`);
   const marks = await findMarks(folder, run);
   refuseMarks(new Map([...marks].filter(([path]) => safe.includes(path))));
   await runChecked(folder, argvGitAdd(safe), run);
 }
 
-/** Fails when marks were found, or a conflict that leaves none; all other changes are staged then. */
+/** Fails when marks were found; all other changes are staged then. */
 export async function gitAddAll(folder: string, run: GitRunner = jalankanGitNative): Promise<void> {
-  const [repositories, marks, undecided] = await Promise.all([
+  const [repositories, marks] = await Promise.all([
     listFiles(
       folder,
       ["--no-literal-pathspecs", "ls-files", "-z", "--others", "--exclude-standard", REPOSITORIES],
       run,
     ),
     findMarks(folder, run),
-    findUndecided(folder, run),
   ]);
   const nested = repositories.map((path) => path.slice(0, -1));
-  await runChecked(folder, argvGitAddAll([...nested, ...marks.keys(), ...undecided]), run);
+  await runChecked(folder, argvGitAddAll([...nested, ...marks.keys()]), run);
   refuseMarks(marks);
-  if (undecided.length === 0) return;
-  throw new GitError(
-    `Konflik ini belum diputuskan: ${namesOf(undecided)}. Ketuk + di barisnya untuk menyimpan yang ada sekarang, atau hapus dulu berkasnya.`,
-  );
-}
-
-/**
- * Git leaves no marks where one side has deleted the file, or where it is no text: there lies one of the versions, and
- * whoever stages all has not chosen it.
- */
-async function findUndecided(folder: string, run: GitRunner): Promise<string[]> {
-  const sides = new Map<string, string>();
-  for (const entry of await listFiles(folder, ["ls-files", "--unmerged", "-z"], run)) {
-    const [, side = "", path = ""] = /^\S+ \S+ (\d)\t(.*)$/s.exec(entry) ?? [];
-    sides.set(path, (sides.get(path) ?? "") + side);
-  }
-  const both = [...sides.keys()].filter((path) => /23$/.test(sides.get(path) ?? ""));
-  const texts =
-    both.length === 0
-      ? []
-      : await listFiles(folder, ["grep", "-I", "-l", "-z", "-e", "", "--", ...both], run);
-  return [...sides.keys()].filter((path) => !texts.includes(path));
 }
 
 /**

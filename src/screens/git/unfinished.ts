@@ -6,11 +6,10 @@ import { jalankanGitNative } from "../../workspace/disk/native-bridge.ts";
 import { type GitRunner, runChecked } from "./git-commands.ts";
 
 /** The git command that began it; it also continues and aborts it. */
-export type Unfinished = "rebase" | "merge" | "cherry-pick" | "revert" | "am";
+export type Unfinished = "rebase" | "merge" | "cherry-pick" | "revert";
 
 const SIGNS: readonly (readonly [Unfinished, RegExp])[] = [
   ["rebase", /^(?:interactive )?rebase in progress/m],
-  ["am", /^You are in the middle of an am session/m],
   ["merge", /^(?:You have unmerged paths|All conflicts fixed but you are still merging)/m],
   ["cherry-pick", /^(?:You are currently cherry-picking|Cherry-pick currently in progress)/m],
   ["revert", /^(?:You are currently reverting|Revert currently in progress)/m],

@@ -113,43 +113,6 @@ describe("with the real git", () => {
     await expect(gitInit(folder, run)).rejects.toThrow("pemilik folder berbeda");
   });
 
-  test("a hook that refuses a commit has the last word, and git's own reasons are its own", async () => {
-    await initWithFiles({ a: "1\n" });
-    const hook = (...lines: string[]) =>
-      writeFileSync(join(folder, ".git/hooks/pre-commit"), ["#!/bin/sh", ...lines].join("\n"), {
-        mode: 0o755,
-      });
-    write("a", "2\n");
-    await gitAdd(folder, ["a"], run);
-    const noise = `echo "GET /masuk 401 ${"x".repeat(500)}"`;
-    hook(noise, "echo 'a baris 1: titik koma hilang'", "exit 1");
-    await expect(commit("dua")).rejects.toThrow(
-      /^Commit ditolak:\n…x+\na baris 1: titik koma hilang$/,
-    );
-    hook("exit 1");
-    await expect(commit("dua")).rejects.toThrow("tanpa menyebut alasannya");
-    hook(noise, "touch .git/HEAD.lock");
-    await expect(commit("dua")).rejects.toThrow("Ada proses git lain");
-    rmSync(join(folder, ".git/HEAD.lock"));
-    hook(noise);
-    expect(await commit("dua")).toMatch(/^\[main .*\] dua$/);
-    await expect(commit("tiga")).rejects.toThrow("Tidak ada perubahan ter-stage");
-  });
-
-  test("a deleted file is staged without the folder that has its name now", async () => {
-    await initWithFiles({ kunci: "1\n" });
-    rmSync(join(folder, "kunci"));
-    mkdirSync(join(folder, "kunci"));
-    write("kunci/rahasia.txt", "sandi\n");
-    await gitAdd(folder, ["kunci"], run);
-    const { staged, untracked } = groupGitEntries((await status()).entries);
-    expect(staged).toMatchObject([{ path: "kunci", index: "D" }]);
-    expect(untracked).toMatchObject([{ path: "kunci/rahasia.txt" }]);
-    await expect(gitAdd(folder, ["kunci/lama.txt"], run)).rejects.toThrow(
-      "kunci/lama.txt sudah tidak berubah lagi.",
-    );
-  });
-
   test("names arrive as they are, however odd", async () => {
     const names = ["dua  spasi .indo", 'kutip "x".md', "baris\nbaru", "kafé ✓.css", "-", ":(top)x"];
     await initWithFiles(Object.fromEntries(names.map((name) => [name, "lama\n"])));
@@ -204,61 +167,35 @@ describe("with the real git", () => {
     expect([staged, unstaged]).toEqual([[], entries]);
   });
 
-  test.each([
-    ["merge", "hapus", "dihapus di sana, diubah di sini"],
-    ["merge", "ubah", "dihapus di sini, diubah di sana"],
-    ["rebase", "hapus", "dihapus di sana, diubah di sini"],
-    ["rebase", "ubah", "dihapus di sini, diubah di sana"],
-  ])("a %s brings a file that one side has deleted (there: %s)", async (command, there, label) => {
-    await initWithFiles({ "a.txt": "awal\n", "b.txt": "awal\n" });
-    const change = async (how: string) => {
-      for (const name of ["a.txt", "b.txt"]) {
-        if (how === "hapus") rmSync(join(folder, name));
-        else write(name, "baru\n");
-      }
-      await gitAddAll(folder, run);
-      await commit(how);
-    };
-    await run(folder, ["checkout", "-q", "-b", "lain"]);
-    await change(there);
-    await run(folder, ["checkout", "-q", "main"]);
-    await change(there === "hapus" ? "ubah" : "hapus");
-    await run(folder, [command, "lain"]);
-    const { entries } = await status();
-    expect(entries.map((entry) => conflictLabel(entry, command === "rebase"))).toEqual(
-      Array(2).fill(expect.stringContaining(label)),
-    );
-    // Whoever stages all has chosen none of them.
-    await expect(gitAddAll(folder, run)).rejects.toThrow("belum diputuskan: a.txt, b.txt.");
-    expect((await status()).entries).toEqual(entries);
-    // "+" keeps the file that is there, and deletes the one that is not.
-    rmSync(join(folder, "b.txt"));
-    await gitAdd(folder, ["a.txt"], run);
-    await gitAdd(folder, ["b.txt"], run);
-    const { keluar } = await run(folder, ["ls-files", "--stage"]);
-    expect(keluar).toMatch(/^\w+ \w+ 0\ta\.txt\n$/);
-  });
-
-  test("staging all decides no conflict about a picture, but takes a text that was solved", async () => {
-    await initWithFiles({ "a.png": "\0awal", "a.txt": "awal\n" });
-    const change = async (text: string) => {
-      write("a.png", `\0${text}`);
-      write("a.txt", `${text}\n`);
-      await gitAddAll(folder, run);
-      await commit(text);
-    };
-    await run(folder, ["checkout", "-q", "-b", "lain"]);
-    await change("lain");
-    await run(folder, ["checkout", "-q", "main"]);
-    await change("sini");
-    await run(folder, ["merge", "lain"]);
-    write("a.txt", "sini\n");
-    await expect(gitAddAll(folder, run)).rejects.toThrow("belum diputuskan: a.png.");
-    expect((await status()).entries.map(({ path }) => path)).toEqual(["a.png"]);
-    await gitAdd(folder, ["a.png"], run);
-    await commit("gabung");
-    expect((await status()).entries).toEqual([]);
-  });
+  test.each(["hapus", "ubah"])(
+    "a merge brings a file that one side has deleted (there: %s)",
+    async (there) => {
+      await initWithFiles({ "a.txt": "awal\n", "b.txt": "awal\n" });
+      const change = async (how: string) => {
+        for (const name of ["a.txt", "b.txt"]) {
+          if (how === "hapus") rmSync(join(folder, name));
+          else write(name, "baru\n");
+        }
+        await gitAddAll(folder, run);
+        await commit(how);
+      };
+      await run(folder, ["checkout", "-q", "-b", "lain"]);
+      await change(there);
+      await run(folder, ["checkout", "-q", "main"]);
+      await change(there === "hapus" ? "ubah" : "hapus");
+      await run(folder, ["merge", "lain"]);
+      const { entries } = await status();
+      expect(entries.map(conflictLabel)).toEqual(
+        Array(2).fill(expect.stringContaining("dihapus di satu sisi, diubah di sisi lain")),
+      );
+      // "+" keeps the file that is there, and deletes the one that is not.
+      rmSync(join(folder, "b.txt"));
+      await gitAdd(folder, ["a.txt"], run);
+      await gitAdd(folder, ["b.txt"], run);
+      const { keluar } = await run(folder, ["ls-files", "--stage"]);
+      expect(keluar).toMatch(/^\w+ \w+ 0\ta\.txt\n$/);
+    },
+  );
 
   test.each([
     ["rebase", ["rebase", "lain"]],

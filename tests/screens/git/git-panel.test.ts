@@ -103,7 +103,7 @@ test("from a clone to a commit of a part of the changes", async () => {
   expect(state().notice).toBeNull();
 });
 
-test("the open panel shows what is saved, and stages what it has shown", async () => {
+test("the open panel shows what is saved", async () => {
   await clone();
   const stopFollowing = panel.follow();
   store.trustWorkspace();
@@ -117,8 +117,6 @@ test("the open panel shows what is saved, and stages what it has shown", async (
   expect(lastLine()).toBe("+kembalikan 2;");
 
   await store.setContent("utama.indo", "kembalikan 3;\n");
-  expect(await panel.stage("utama.indo")).toBe(false);
-  expect(state().error).toMatch(/^utama\.indo baru saja berubah\./);
   await vi.waitFor(() => expect(lastLine()).toBe("+kembalikan 3;"));
   expect(await panel.stage("utama.indo")).toBe(true);
 
