@@ -99,6 +99,7 @@ export class Viewport {
     this.#top = 0;
     this.#left = 0;
     this.#isJump = false;
+    this.#wanted = null;
     this.#endTap();
     this.#turnTo(caret, 0);
     this.showCaret(caret, false, 0);
@@ -124,13 +125,14 @@ export class Viewport {
    */
   showCaret(caret: CaretPlace, isJump: boolean, columns = 1): void {
     queueMicrotask(() => this.#showWanted());
-    // Before the first measure nothing can be shown: the wish stays.
+    // Whoever jumps to a place while the file opens wants all of it, also when its height is known only then.
     this.#wanted = { caret, columns: Math.max(columns, this.#wanted?.columns ?? 0) };
     this.#isJump ||= isJump;
   }
 
   #showWanted(): void {
-    if (!this.#wanted || this.#width === 0 || (this.#tap !== undefined && !this.#isJump)) return;
+    const isMeasured = this.#width > 0;
+    if (!this.#wanted || !isMeasured || (this.#tap !== undefined && !this.#isJump)) return;
     const { caret, columns } = this.#wanted;
     this.#turnTo(caret, columns);
     this.#wanted = null;
