@@ -1,3 +1,5 @@
+import { noticeAppDialog } from "../ui/dialog/queue.ts";
+import { hasHugeLine } from "../workspace/model/large-file.ts";
 import type { EditorCore } from "./editor-core.ts";
 import { handleLineClipboard } from "./line-clipboard.ts";
 import type { InputOwner } from "./surface/input-fields.ts";
@@ -25,6 +27,20 @@ export function inputOwner(editor: EditorCore): InputOwner {
     },
     onStep: (step) => stepThroughEdits(step, editor.file.path),
     onKey: textKeys(editor),
-    onClipboard: (event) => handleLineClipboard(editor, event),
+    onClipboard(event) {
+      if (!refuseHugeLine(event)) handleLineClipboard(editor, event);
+    },
   };
+}
+
+/** Pasted, it would hold up the browser with each key, and keep the file from being opened again. */
+function refuseHugeLine(event: ClipboardEvent): boolean {
+  if (event.type !== "paste") return false;
+  if (!hasHugeLine(event.clipboardData?.getData("text/plain") ?? "")) return false;
+  event.preventDefault();
+  noticeAppDialog(
+    "Tidak ditempel",
+    "Teks itu memuat baris yang terlalu panjang atau terlalu rumit untuk ditampilkan. Teks tetap seperti sebelumnya.",
+  );
+  return true;
 }

@@ -327,6 +327,18 @@ describe("a keyboard with all keys", () => {
     await typist.expectText("untuk (tetap   |7 dari daftar) {\n  \n}");
   });
 
+  test("a pasted line that no browser gets done with stays out", async () => {
+    const typist = await open("sa|tu");
+    const isTaken = await typist.page.evaluate(() => {
+      const clipboardData = new DataTransfer();
+      clipboardData.setData("text/plain", `a${"\u0301".repeat(50_000)}`);
+      const paste = new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true });
+      return document.activeElement?.dispatchEvent(paste);
+    });
+    expect(isTaken).toBe(false);
+    await typist.expectText("sa|tu");
+  });
+
   test("a command that is repeated meets no completion", async () => {
     const typist = await open("|satu;\nuntuk|", "coba.indo");
     await typist.page.keyboard.press("Tab");
