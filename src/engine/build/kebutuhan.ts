@@ -1,12 +1,9 @@
 /** What a built site needs of the computer on which it will run. */
 import type { IsiProgram } from "../eksekusi/tautan.ts";
 import { NODE_DENGAN_SQLITE, NODE_TERENDAH } from "../info.ts";
-import { PemindaiJs } from "../inti/pindai-js.ts";
-
-const BASIS_DATA = "basisData";
 
 export function memakaiBasisData({ kode, pustaka }: IsiProgram): boolean {
-  return [kode, ...pustaka.map(({ skrip }) => skrip)].some(menyebutBasisData);
+  return [kode, ...pustaka.map(({ skrip }) => skrip)].some((js) => js.includes("basisData"));
 }
 
 export function versiNode(basisData: boolean): string {
@@ -20,16 +17,4 @@ export function versiNode(basisData: boolean): string {
 export function periksaNode(basisData: boolean): string {
   const perlu = `Situs ini membutuhkan Node.js ${versiNode(basisData)} atau lebih baru; di sini ada versi `;
   return `if (!process.getBuiltinModule) { console.error(${JSON.stringify(perlu)} + process.versions.node + "."); process.exit(1); }\n`;
-}
-
-/** Its name in a text or a comment is none. */
-function menyebutBasisData(js: string): boolean {
-  if (!js.includes(BASIS_DATA)) return false;
-  const pemindai = new PemindaiJs(js);
-  while (pemindai.maju()) {
-    if (pemindai.jenis === "kata" && js.slice(pemindai.awal, pemindai.akhir) === BASIS_DATA) {
-      return true;
-    }
-  }
-  return false;
 }

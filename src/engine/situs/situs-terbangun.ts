@@ -1,7 +1,7 @@
 /** A built site as its visitors get it. What goes wrong is for the log and not for them. */
-import { existsSync, readdirSync, readFileSync } from "node:fs";
+import { existsSync, readFileSync } from "node:fs";
 import type { IncomingMessage, ServerResponse } from "node:http";
-import { join, relative, sep } from "node:path";
+import { join } from "node:path";
 import {
   BERKAS_MANIFEST,
   berkasProgram,
@@ -47,9 +47,6 @@ export interface OpsiSitus extends Pick<LayananRuang, "kueri" | "ambil"> {
   tampilan: Tampilan;
 }
 
-/** More names than these nobody reads in a log. */
-const MAKS_SISA = 20;
-
 export class SitusTerbangun implements Situs {
   readonly header: Situs["header"];
   /** Set while only this device may look at the site. */
@@ -64,10 +61,8 @@ export class SitusTerbangun implements Situs {
   private readonly peta: PetaSumber = new Map();
   /** By the page's file. */
   private readonly sifat = new Map<string, SifatHalaman>();
-  /** What visitors may have as it is. */
+  /** What visitors may have as it is. Whoever copies a new site over an old one leaves other files there as well. */
   private readonly statis: ReadonlySet<string>;
-  /** What else lies there: whoever copies a new site over an old one leaves what was deleted from the project. */
-  private readonly sisa: readonly string[];
   private readonly ruang: RuangSitus;
   private proxyDisebut = false;
 
@@ -78,7 +73,6 @@ export class SitusTerbangun implements Situs {
     this.header = headerSitus(env);
     const { rute, basisData, statis }: Manifest = this.baca(BERKAS_MANIFEST);
     this.statis = new Set(statis);
-    this.sisa = isiStatis(join(folder, FOLDER_STATIS)).filter((rel) => !this.statis.has(rel));
     this.memakaiBasisData = basisData;
     this.pencocok = new PencocokRute(rute);
     const halaman = new Map(
@@ -110,7 +104,6 @@ export class SitusTerbangun implements Situs {
   }
 
   siap(): Promise<void> {
-    this.sebutSisa();
     return this.ruang.siap();
   }
 
@@ -179,23 +172,7 @@ export class SitusTerbangun implements Situs {
     this.catatan.galat(saat, laporanGalat(sebabGagal(galat, this.folder), target));
   }
 
-  private sebutSisa(): void {
-    const { length: jumlah } = this.sisa;
-    if (jumlah === 0) return;
-    const nama = this.sisa.slice(0, MAKS_SISA).join(", ") + (jumlah > MAKS_SISA ? ", …" : "");
-    this.tampilan.galat.teks([
-      `${jumlah} berkas di ${FOLDER_STATIS}/ tidak ada lagi di proyeknya. Pengunjung tidak mendapatnya, dan Anda dapat menghapusnya: ${nama}`,
-    ]);
-  }
-
   private baca<Isi>(rel: string): Isi {
     return JSON.parse(readFileSync(join(this.folder, rel), "utf8"));
   }
-}
-
-function isiStatis(folder: string): string[] {
-  if (!existsSync(folder)) return [];
-  return readdirSync(folder, { recursive: true, withFileTypes: true })
-    .filter((satu) => !satu.isDirectory())
-    .map((satu) => relative(folder, join(satu.parentPath, satu.name)).split(sep).join("/"));
 }

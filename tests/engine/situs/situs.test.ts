@@ -133,10 +133,9 @@ test("yang dibutuhkan ikut, rahasia dan basis data tidak", () => {
   );
 });
 
-test("foto yang sudah dihapus dari proyek tidak dibagikan lagi, dan disebut", async () => {
+test("foto yang sudah dihapus dari proyek tidak dibagikan lagi", async () => {
   expect((await tujuan.minta("/gambar/a.png")).status).toBe(200);
   expect((await tujuan.minta("/gambar/dihapus.png")).status).toBe(404);
-  expect(log).toMatch(/^1 berkas di statis\/ tidak ada lagi .*: gambar\/dihapus\.png\n/);
 });
 
 test("halaman dengan komponen, pustaka, variabel, skrip klien, dan berkas", async () => {
