@@ -342,23 +342,6 @@ const refuseName = (refused: string, onlyWriting: boolean) =>
     [refused, onlyWriting] as const,
   );
 
-/** The chosen folder answers like a phone's, which takes names for one that differ only in letter case. */
-const ignoreLetterCase = () =>
-  app.page.evaluate(() => {
-    const open = window.device.getDirectoryHandle.bind(window.device);
-    window.device.getDirectoryHandle = async (...asked) => {
-      const folder = await open(...asked);
-      const find = folder.getFileHandle.bind(folder);
-      folder.getFileHandle = async (name, options) => {
-        for await (const known of folder.keys()) {
-          if (known.toLowerCase() === name.toLowerCase()) return find(known, options);
-        }
-        return find(name, options);
-      };
-      return folder;
-    };
-  });
-
 test("an export names what it leaves out, and replaces only files of the same names", async () => {
   writeTree({ "a.txt": "a", "luar/b.txt": "b", "con.txt": "", "BACA.md": "1", "baca.md": "2" });
   symlinkSync("a.txt", join(app.root, "tautan.txt"));
@@ -376,22 +359,15 @@ test("an export names what it leaves out, and replaces only files of the same na
       const result = disk && (await window.app.exportDeviceFolder(disk.root, { confirm }));
       return { before, after: result?.ok && result.skipped };
     });
-  const always = [
+  const skipped = [
+    { path: "baca.md", reason: "duplikat tidak peka huruf" },
     { path: "con.txt", reason: "nama ditolak browser untuk folder perangkat" },
     { path: "tautan", reason: "tautan tidak diikuti" },
   ];
-  expect(await exportAndTell()).toEqual({ before: always, after: always });
+  expect(await exportAndTell()).toEqual({ before: skipped, after: skipped });
   // Where the copy goes, no link may be possible.
   const written = { "a.txt": "a", "tautan.txt": "a", "luar/b.txt": "b", "BACA.md": "1" };
-  expect(await deviceTexts()).toEqual({ ...written, "baca.md": "2", "lain.txt": "tetap" });
-
-  await openFolder("ponsel");
-  await ignoreLetterCase();
-  await refuseName("con.txt", false);
-  const same = { path: "baca.md", reason: "folder tujuan menyamakannya dengan BACA.md" };
-  const skipped = [same, ...always];
-  expect(await exportAndTell()).toEqual({ before: skipped, after: skipped });
-  expect(await deviceTexts()).toEqual(written);
+  expect(await deviceTexts()).toEqual({ ...written, "lain.txt": "tetap" });
 });
 
 test("an export that fails changes nothing, or says where the whole copy is", async () => {
@@ -593,7 +569,7 @@ test("the folder sheet leads through an export, and stays open until it has ende
 
 test("a browser that opens no folders takes their files one by one, and downloads the archive", async () => {
   const { page } = app;
-  writeTree({ ...OLD, "A.txt": "dua" });
+  writeTree(OLD);
   symlinkSync("a.txt", join(app.root, "tautan.txt"));
   symlinkSync("tidak-ada", join(app.root, "tautan"));
   await page.evaluate(() => Reflect.deleteProperty(window, "showDirectoryPicker"));
@@ -607,9 +583,9 @@ test("a browser that opens no folders takes their files one by one, and download
   await press("Ekspor ZIP");
   const saved = await download;
   expect(unpack(readFileSync(await saved.path()))).toEqual(
-    new Map([["A.txt", btoa("dua")], ["tautan.txt", btoa("lama")], ...OLD_TREE]),
+    new Map([["tautan.txt", btoa("lama")], ...OLD_TREE]),
   );
-  await page.getByText("✔ Ekspor selesai: 4 berkas").and(page.getByText(left)).waitFor();
+  await page.getByText("✔ Ekspor selesai: 3 berkas").and(page.getByText(left)).waitFor();
   // The question has given it back to a button that could not be pressed then.
   const asked = page.getByRole("button", { name: "Ekspor workspace sebagai ZIP" });
   expect(await asked.evaluate((button) => button === document.activeElement)).toBe(true);

@@ -3,6 +3,7 @@
  * not hold side by side, and links, are left out and named.
  */
 import { takPerluDisalin } from "../../engine/basisdata/berkas-samping.ts";
+import { kunciJalur } from "../../host/zip-directory.ts";
 import { MAX_WORKSPACE_DEPTH } from "../../platform/file-limits.ts";
 import type { FolderHandle } from "../../platform/files.ts";
 import { pickedFailure } from "../../platform/picked-failure.ts";
@@ -97,12 +98,6 @@ export class PlanBuilder<Source> {
   private readonly seen = new Set<string>();
   private totalBytes = 0;
   private unknownSizeCount = 0;
-  private readonly keyOf: (path: string) => string;
-
-  /** Of two paths with the same key, the first gets the place. */
-  constructor(keyOf = (path: string) => path.toLowerCase()) {
-    this.keyOf = keyOf;
-  }
 
   get filesDone(): number {
     return this.entries.length;
@@ -150,7 +145,7 @@ export class PlanBuilder<Source> {
   }
 
   private claim(path: string): boolean {
-    const key = this.keyOf(path);
+    const key = kunciJalur(path);
     if (isInvalidName(baseName(path))) {
       this.skip(path, "nama tidak valid");
     } else if (this.seen.has(key)) {
@@ -246,16 +241,15 @@ export function planFiles(files: readonly File[]): CopyPlan<File> {
 
 /**
  * Of the project's own folder, in one request. A link to one of its files becomes a file with the same content,
- * since few destinations can hold links; no other is followed. Names that differ only in letter case are all in it:
- * the destination decides whether it can hold them. `unwritten` has the texts that are in no file: whoever has typed
- * on a full disk, or into a file that somebody else has deleted, saves them by an export.
+ * since few destinations can hold links; no other is followed. `unwritten` has the texts that are in no file: whoever has
+ * typed on a full disk, or into a file that somebody else has deleted, saves them by an export.
  */
 export async function planWorkspaceCopy(
   root: FolderHandle,
   name: string,
   unwritten: ReadonlyMap<string, string>,
 ): Promise<CopyPlan<UnsavedText>> {
-  const plan = new PlanBuilder<UnsavedText>((path) => path);
+  const plan = new PlanBuilder<UnsavedText>();
   const missing = new Set(unwritten.keys());
   const addFile = (path: string, size: number, linked = path) => {
     const text = unwritten.get(path) ?? unwritten.get(linked);

@@ -1,12 +1,10 @@
 /**
  * Writes into a folder of the device that the user has opened for this. Browsers refuse some names that
- * the project may hold, such as "a:b" or "con.txt".
+ * the project may hold, such as ".env.local" or "con.txt".
  */
-import { hiddenName } from "../../workspace/model/export-copies.ts";
 import { baseName, parentPath } from "../../workspace/model/path-name.ts";
 import { type CopyPlan, leaveOut } from "./copy-plan.ts";
 import { eachInParallel } from "./parallel.ts";
-import { sameNames } from "./same-names.ts";
 
 declare global {
   interface FileSystemFileHandle {
@@ -26,15 +24,8 @@ const PLAIN_NAME = /^[\w-]+(\.(indo|kwg|html|css|js|ts|json|md|txt|png|jpg|svg))
 /** Some systems keep these for devices, whatever follows the first point. */
 const DEVICE_NAME = /^(con|prn|aux|nul|com\d|lpt\d)(\.|$)/i;
 
-/** The same plan, with what the folder could not take among `skipped`. */
-export async function fitInto<Source>(
-  plan: CopyPlan<Source>,
-  folder: FileSystemDirectoryHandle,
-): Promise<CopyPlan<Source>> {
-  return withoutSameNames(await withoutRefusedNames(plan, folder), folder);
-}
-
-async function withoutRefusedNames<Source>(
+/** The same plan, with the names that the browser refuses there among `skipped`. */
+export async function withoutRefusedNames<Source>(
   plan: CopyPlan<Source>,
   folder: FileSystemDirectoryHandle,
 ): Promise<CopyPlan<Source>> {
@@ -48,38 +39,6 @@ async function withoutRefusedNames<Source>(
   return refused.size === 0
     ? plan
     : leaveOut(plan, (path) => (refused.has(baseName(path)) ? REFUSED : undefined));
-}
-
-async function withoutSameNames<Source>(
-  plan: CopyPlan<Source>,
-  folder: FileSystemDirectoryHandle,
-): Promise<CopyPlan<Source>> {
-  const same = sameNames(plan);
-  if (same.length === 0) return plan;
-  const names = same.flatMap(({ first, path }) => [baseName(first), baseName(path)]);
-  const held = await heldTogether(folder, new Set(names));
-  const reasons = same
-    .filter(({ first, path }) => !held.has(baseName(first)) || !held.has(baseName(path)))
-    .map(({ first, path }) => [path, `folder tujuan menyamakannya dengan ${first}`] as const);
-  const against = new Map(reasons);
-  return leaveOut(plan, (path) => against.get(path));
-}
-
-/** Which of the names stand there after all were made. Only trying shows what a device takes for one. */
-async function heldTogether(
-  folder: FileSystemDirectoryHandle,
-  names: ReadonlySet<string>,
-): Promise<Set<string>> {
-  const trialName = hiddenName("uji");
-  const trial = await folder.getDirectoryHandle(trialName, { create: true });
-  try {
-    for (const name of names) await trial.getFileHandle(name, { create: true });
-    const held = new Set<string>();
-    for await (const name of trial.keys()) held.add(name);
-    return held;
-  } finally {
-    await folder.removeEntry(trialName, { recursive: true }).catch(() => {});
-  }
 }
 
 /** Looking for a name is enough for the browser to judge it. */

@@ -28,11 +28,11 @@ import {
   type TransferOptions,
 } from "./copy-progress.ts";
 import {
-  fitInto,
   folderMaker,
   makeFolders,
   moveFile,
   replacedFiles,
+  withoutRefusedNames,
   writeFile,
 } from "./device-folder.ts";
 import type { CopyResult } from "./import-copy.ts";
@@ -81,7 +81,10 @@ export function exportDeviceFolder(
     if (folder === null) {
       return { ok: false, cancelled: true, message: "Pemilihan folder dibatalkan." };
     }
-    const plan = await fitInto(await planWorkspaceCopy(root, root.name, unwrittenTexts()), folder);
+    const plan = await withoutRefusedNames(
+      await planWorkspaceCopy(root, root.name, unwrittenTexts()),
+      folder,
+    );
     refuseEmpty(plan);
     const replaced = await replacedFiles(plan, folder);
     stopIfCancelled(options.signal, CANCELLED);
