@@ -222,7 +222,7 @@ export class Page {
     this.socket = null;
     this.onCaughtUp?.();
     this.clearStall();
-    this.work.sessions?.leaveOutput();
+    this.work.sessions?.resumeOutput();
     this.dropOldest();
     this.endSessionsLater();
   }

@@ -29,12 +29,7 @@ interface Session {
   ended: Promise<void>;
   /** The shell was told to end; no more input. */
   closing: boolean;
-  /** Bytes that it has printed since the page went away. */
-  unread: number;
 }
-
-/** Whoever reads the output keeps up with it, has fallen behind, or is not there. */
-type Reader = "present" | "behind" | "away";
 
 interface Past {
   output: TerminalReplayBuffer;
@@ -46,13 +41,6 @@ const MAX_OUTPUT_BYTES = 16384;
 const BASE64 = /^(?:[A-Za-z0-9+/]{4})*(?:[A-Za-z0-9+/]{2}==|[A-Za-z0-9+/]{3}=)?$/;
 /** Shorter than the time that the pseudo-terminal leaves for reading after the shell's end. */
 const PAUSE_CHECK_MS = 50;
-/**
- * While nobody reads, each session may print so much as fast as it likes, which is enough for long builds, and
- * after that so many bytes a second: a server goes on answering, and what prints without end hardly computes.
- */
-const FREE_WHILE_AWAY = 16 * 1024 * 1024;
-const RATE_WHILE_AWAY = 16 * 1024;
-
 /**
  * Keeps the program's side of the pseudo-terminal open beside the program. When the last one closes
  * it, reading ends at once, and what the program has printed just before would be lost. With this,
@@ -78,10 +66,8 @@ export class Sessions {
   private readonly past = new Map<string, Past>();
   /** Ends that are under way, also of sessions that are no longer listed. */
   private readonly endings = new Set<Promise<void>>();
-  private reader: Reader = "away";
-  private readerSince = performance.now();
-  /** Runs while a program has to wait. */
-  private waiting: ReturnType<typeof setInterval> | null = null;
+  /** Runs while the page is behind with reading, and the programs wait. */
+  private pause: ReturnType<typeof setInterval> | null = null;
 
   constructor(spawnTerminal: typeof spawn, environment: Environment) {
     this.spawn = spawnTerminal;
@@ -92,15 +78,14 @@ export class Sessions {
     return [...this.sessions.keys()];
   }
 
-  /** Programs wait for the page to read on. */
   get isPaused(): boolean {
-    return this.reader === "behind";
+    return this.pause !== null;
   }
 
   /** From now on another page is told, which is yet to come. */
   tell(events: SessionEvents): void {
     this.events = events;
-    this.leaveOutput();
+    this.resumeOutput();
   }
 
   start(rows: number, cols: number, folder: string): string {
@@ -140,12 +125,7 @@ export class Sessions {
     this.endings.add(ended);
     ended.finally(() => this.endings.delete(ended));
     // Without an encoding the terminal hands out bytes, whatever its type says.
-    terminal.onData((data: string | Buffer) => {
-      output.add(Buffer.from(data));
-      if (this.reader !== "away") return;
-      session.unread += data.length;
-      if (this.mustWait(session)) this.pace();
-    });
+    terminal.onData((data: string | Buffer) => output.add(Buffer.from(data)));
     const session: Session = {
       terminal,
       input: new InputQueue(
@@ -154,10 +134,8 @@ export class Sessions {
       ),
       ended,
       closing: false,
-      unread: 0,
     };
     this.sessions.set(name, session);
-    this.pace();
     return name;
   }
 
@@ -197,51 +175,25 @@ export class Sessions {
     return { output: Buffer.from(output.snapshot()).toString("base64"), exitCode };
   }
 
-  /** While the page is behind with reading, the programs wait like at any slow terminal. */
+  /** Programs wait for a page that is behind with reading, like at any slow terminal. */
   pauseOutput(): void {
-    this.setReader("behind");
+    if (this.pause !== null) return;
+    const hold = () => {
+      for (const { terminal } of this.sessions.values()) {
+        // What a shell has printed before its end is lost unless it is read right after that.
+        if (isAlive(terminal.pid)) terminal.pause();
+        else terminal.resume();
+      }
+    };
+    this.pause = setInterval(hold, PAUSE_CHECK_MS);
+    hold();
   }
 
   resumeOutput(): void {
-    this.setReader("present");
-  }
-
-  /** Programs go on without a page, but not for output that nobody will see. */
-  leaveOutput(): void {
-    this.setReader("away");
-  }
-
-  private setReader(reader: Reader): void {
-    if (this.reader === reader) return;
-    this.reader = reader;
-    this.readerSince = performance.now();
-    for (const session of this.sessions.values()) session.unread = 0;
-    this.pace();
-  }
-
-  /** Lets each program print on or wait. */
-  private pace(): void {
-    let isWaiting = false;
-    for (const session of this.sessions.values()) {
-      if (this.mustWait(session)) {
-        isWaiting = true;
-        session.terminal.pause();
-      } else session.terminal.resume();
-    }
-    if (isWaiting) {
-      this.waiting ??= setInterval(() => this.pace(), PAUSE_CHECK_MS);
-    } else if (this.waiting !== null) {
-      clearInterval(this.waiting);
-      this.waiting = null;
-    }
-  }
-
-  private mustWait({ terminal, unread }: Session): boolean {
-    if (this.reader === "present") return false;
-    const seconds = (performance.now() - this.readerSince) / 1000;
-    const allowed = FREE_WHILE_AWAY + RATE_WHILE_AWAY * seconds;
-    // What a shell has printed before its end is lost unless it is read right after that.
-    return (this.reader === "behind" || unread > allowed) && isAlive(terminal.pid);
+    if (this.pause === null) return;
+    clearInterval(this.pause);
+    this.pause = null;
+    for (const { terminal } of this.sessions.values()) terminal.resume();
   }
 
   private open(rows: number, cols: number, cwd: string): IPty {

@@ -26,7 +26,6 @@ import {
   type Host,
   isAlive,
   openProject,
-  processorTime,
   temporaryFolder,
   writing,
 } from "./host.ts";
@@ -193,28 +192,6 @@ describe("a page that is asleep", () => {
     await exitOf(session);
     expect(channel.output(session)).toContain("terakhir");
     expect(channel.output(session).length).toBeLessThan(4 * 1024 * 1024);
-  });
-
-  it("lets what prints without end hardly compute, while others go on", async () => {
-    const [endless, quiet] = [await start(), await start()];
-    await type(endless, "yes & echo pid=$!; wait\n");
-    await type(quiet, "until [ -e lanjut ]; do sleep 0.1; done; echo be\\res; touch beres\n");
-    const pid = Number(await channel.until(() => /pid=(\d+)/.exec(channel.output(endless))?.[1]));
-    const { seen } = channel;
-    channel.confirms = false;
-    await once(channel.socket, "close");
-    const computed = async () => {
-      const before = processorTime(pid);
-      await new Promise((resolve) => setTimeout(resolve, 500));
-      return processorTime(pid) - before;
-    };
-    await expect.poll(computed, { timeout: 50_000 }).toBeLessThan(5);
-    writeFileSync(join(project, "lanjut"), "");
-    await expect.poll(() => existsSync(join(project, "beres"))).toBe(true);
-    channel = host.openChannel(PAGE, seen);
-    await channel.until(() => channel.output(quiet).includes("beres"));
-    for (const session of [endless, quiet]) await channel.call("terminal.stop", { session });
-    expect(isAlive(pid)).toBe(false);
   });
 });
 
