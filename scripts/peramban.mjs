@@ -17,13 +17,6 @@ const NAMA_PROGRAM = [
 const DI_MACOS = ["Google Chrome", "Chromium", "Microsoft Edge"].map(
   (nama) => `Applications/${nama}.app/Contents/MacOS/${nama}`,
 );
-/** Below the folders in which Windows installs programs. */
-const DI_WINDOWS = [
-  "Google/Chrome/Application/chrome.exe",
-  "Chromium/Application/chrome.exe",
-  "Microsoft/Edge/Application/msedge.exe",
-];
-
 /** The path of the browser's program, or null when there is none. */
 export function cariPeramban(sistem = process.platform, env = process.env) {
   const dipilih = env.KAWUNG_CHROMIUM;
@@ -52,10 +45,6 @@ function unduhanPlaywright() {
 }
 
 function tempatTerpasang(sistem, env) {
-  if (sistem === "win32") {
-    const folder = [env.PROGRAMFILES, env["PROGRAMFILES(X86)"], env.LOCALAPPDATA];
-    return gabung(folder, DI_WINDOWS);
-  }
   const diPath = gabung(folderPath(env), NAMA_PROGRAM);
   return sistem === "darwin" ? [...gabung([env.HOME, "/"], DI_MACOS), ...diPath] : diPath;
 }

@@ -9,8 +9,6 @@ afterAll(() => rmSync(rumah, { recursive: true, force: true }));
 
 test.each<[NodeJS.Platform, string, string]>([
   ["darwin", "HOME", "Applications/Chromium.app/Contents/MacOS/Chromium"],
-  ["win32", "LOCALAPPDATA", "Google/Chrome/Application/chrome.exe"],
-  ["win32", "PROGRAMFILES(X86)", "Microsoft/Edge/Application/msedge.exe"],
   ["linux", "PATH", "microsoft-edge"],
 ])("di %s peramban di bawah %s ditemukan: %s", (sistem, variabel, jalur) => {
   const akar = join(rumah, sistem, variabel);
