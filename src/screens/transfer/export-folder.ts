@@ -7,7 +7,7 @@ import { pickFolder } from "../../platform/device-picker.ts";
 import { FileHandle, type FolderHandle } from "../../platform/files.ts";
 import { formatBytes, formatCount } from "../../platform/numbers.ts";
 import { pickedFailure } from "../../platform/picked-failure.ts";
-import { hiddenName } from "../../workspace/model/export-copies.ts";
+import { newHiddenName } from "../../workspace/model/export-copies.ts";
 import { baseName, parentPath } from "../../workspace/model/path-name.ts";
 import { type SkippedItem, skippedText } from "../../workspace/model/skipped-item.ts";
 import { unwrittenTexts } from "../../workspace/store.ts";
@@ -131,7 +131,7 @@ async function exportPlanToDirectory(
   replaced: ReadonlySet<string>,
   options: TransferOptions,
 ): Promise<CopyResult> {
-  const stagingName = hiddenName("ekspor");
+  const stagingName = newHiddenName();
   const staging = await destination.getDirectoryHandle(stagingName, { create: true });
   const discard = () => destination.removeEntry(stagingName, { recursive: true }).catch(() => {});
   // Each file comes into the hidden folder first, and then into its place.

@@ -3,12 +3,11 @@
  * there when the export could not end, and is no part of any project.
  */
 
-const NAME = /^\.kwg-(ekspor|uji)-[\da-z]+$/;
+const NAME = /^\.kwg-ekspor-[\da-z]+$/;
 
-/** For what stands in the device's folder only while an export runs. */
-export function hiddenName(purpose: "ekspor" | "uji"): string {
+export function newHiddenName(): string {
   const random = Math.floor(Math.random() * 1_000_000).toString(36);
-  return `.kwg-${purpose}-${Date.now().toString(36)}${random}`;
+  return `.kwg-ekspor-${Date.now().toString(36)}${random}`;
 }
 
 export function isHiddenCopy(name: string): boolean {
