@@ -84,7 +84,8 @@ async function format(): Promise<FormatOutcome> {
     if (fault !== null) return refuse(fault);
     const before = getText(path);
     const isNews = () => {
-      handOverEdits();
+      // Keyboards take up a word again on their own, and would put it back into the old text.
+      handOverEdits({ endsWord: true });
       return getState().activePath !== path || getText(path) !== before;
     };
     let result: unknown;

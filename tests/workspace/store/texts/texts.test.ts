@@ -547,6 +547,19 @@ describe("formatting", () => {
     expect(terminal.read("a.indo")).toBe("tetap a = 12;\n");
   });
 
+  it("is shown also when the keyboard has taken up a word meanwhile", async () => {
+    await store.setContent("a.indo", "tetap   a=1;");
+    const editor = await openEditor("a.indo");
+    store.subscribeWorkspace(() => editor.adopt());
+    const outcome = store.formatActive();
+    const finishComposition = () => {
+      editor.input = null;
+    };
+    editor.input = { isComposing: true, finishComposition, show() {}, focus() {} };
+    expect(await outcome).toEqual({ ok: true, changed: true });
+    expect([editor.text, terminal.read("a.indo")]).toEqual(["tetap a = 1;\n", "tetap a = 1;\n"]);
+  });
+
   it("says why it changes nothing", async () => {
     await store.openFile("d/b.md");
     expect(await store.formatActive()).toMatchObject({
