@@ -7,6 +7,7 @@ import fs, { readFileSync, rmSync, writeFileSync } from "node:fs";
 import { syncBuiltinESMExports } from "node:module";
 import { join } from "node:path";
 import { afterEach, beforeAll, expect, it, vi } from "vitest";
+import { pengacak } from "../../../bantuan/acak.ts";
 import { temporaryFolder } from "../../../device/host.ts";
 import { KillableDevice } from "../../../platform/killable-device.ts";
 import { enterPage, setVisible } from "../../../platform/page-globals.ts";
@@ -14,8 +15,8 @@ import { enterPage, setVisible } from "../../../platform/page-globals.ts";
 type Step = () => unknown;
 
 const FILE = "a.md";
-/** Requests that travel as long as a test wants; all others are answered at once. */
-const SLOW = /^(?:upload\?|file\.tree$)/;
+const TEXTS = /^upload\?/;
+const TEXTS_AND_LISTS = /^(?:upload\?|file\.tree$)/;
 
 const data = temporaryFolder();
 const device = new KillableDevice(data);
@@ -23,7 +24,8 @@ let store: typeof import("../../../../src/workspace/store.ts");
 let core: typeof import("../../../../src/editor/editor-core.ts");
 /** What comes next for each request that is under way: it reaches the device, or the answer the page. */
 const underWay = new Set<Step>();
-let isHeld = false;
+/** Requests that travel as long as a test wants; all others are answered at once. */
+let held: RegExp | null = null;
 let tellOfChange: Step = () => {};
 
 beforeAll(async () => {
@@ -34,7 +36,7 @@ beforeAll(async () => {
   await enterPage(device);
   vi.stubGlobal("fetch", (address: string, { body }: { body: string }) => {
     const method = address.replace(/^.*\/device\//, "");
-    if (!isHeld || !SLOW.test(method)) return Promise.resolve(answer(method, body));
+    if (!held?.test(method)) return Promise.resolve(answer(method, body));
     return new Promise((arrive) => {
       onceUnderWay(() => {
         const response = answer(method, body);
@@ -55,7 +57,7 @@ beforeAll(async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
 });
 afterEach(() => {
-  isHeld = false;
+  held = null;
   underWay.clear();
 });
 
@@ -72,9 +74,9 @@ it.each<[string, Step]>([
   ["somebody asks for the text", () => store.handOverEdits()],
 ])("a letter that was typed and erased stays erased, whenever %s", async (_, interrupt) => {
   await inEveryOrder(async (choose) => {
-    isHeld = false;
+    held = null;
     await store.setContent(FILE, "lama");
-    isHeld = true;
+    held = TEXTS_AND_LISTS;
     const editor = newEditor();
     // The screen may follow at any moment, also while the text is being handed over.
     const follow = () => editor.adopt();
@@ -97,7 +99,7 @@ it.each<[string, Step]>([
       await new Promise((resolve) => setImmediate(resolve));
       expect(editor.text).toBe(typed);
     }
-    isHeld = false;
+    held = null;
     pause();
     await store.editsSaved();
     for (const end of ends) end();
@@ -130,7 +132,7 @@ it("a text is told as saved only once the device has it, and not with each key a
   await pass(1000);
   expect(told).toEqual(["saved", "saving", "saved"]);
 
-  isHeld = true;
+  held = TEXTS_AND_LISTS;
   editor.applyLocalText(`${editor.text}y`);
   await pass(500);
   expect(told.slice(3)).toEqual(["saving"]);
@@ -148,7 +150,7 @@ it("a text is told as saved only once the device has it, and not with each key a
 
 it("a letter that was typed, erased and typed again while the device slept stays", async () => {
   await store.setContent(FILE, "lama");
-  isHeld = true;
+  held = TEXTS_AND_LISTS;
   for (const text of ["lamax", "lama", "lamax"]) {
     store.typeText(FILE, text);
     setVisible(false);
@@ -163,21 +165,21 @@ it("a letter that was typed, erased and typed again while the device slept stays
     await turns();
     expect(store.getText(FILE)).toBe("lamax");
   }
-  isHeld = false;
+  held = null;
   for (const step of underWay) step();
   await store.editsSaved();
 });
 
 it("a text is told as saved, also when an earlier one arrives long after it and is refused", async () => {
   await store.setContent(FILE, "lama");
-  isHeld = true;
+  held = TEXTS_AND_LISTS;
   for (const text of ["satu", "satu dua"]) {
     store.typeText(FILE, text);
     setVisible(false);
     setVisible(true);
     await turns();
   }
-  isHeld = false;
+  held = null;
   const [earlier, ...later] = underWay;
   for (const request of [...later.reverse(), earlier]) {
     if (request === earlier) vi.advanceTimersByTime(3000);
@@ -190,17 +192,42 @@ it("a text is told as saved, also when an earlier one arrives long after it and 
   expect(store.getState().save.status).toBe("saved");
 });
 
+it("nobody is asked about his own earlier texts, however late a busy device answers", async () => {
+  const file = join(data, "documents/kawung-ide/workspace", FILE);
+  for (let seed = 1; seed <= 250; seed++) {
+    const random = pengacak(seed);
+    await store.setContent(FILE, "lama");
+    held = TEXTS;
+    const texts = ["a", "ab", "abc", "abcd", "abcde"];
+    const type = () => {
+      store.typeText(FILE, texts.shift() ?? "");
+      setVisible(false);
+      setVisible(true);
+    };
+    while (texts.length + underWay.size > 0) {
+      const steps = [...(texts.length > 0 ? [type] : []), ...underWay];
+      steps[Math.floor(random() * steps.length)]?.();
+      await turns();
+    }
+    held = null;
+    await store.editsSaved();
+    const { externalConflicts, save } = store.getState();
+    expect([externalConflicts.size, save.status], `order ${seed}`).toEqual([0, "saved"]);
+    expect(readFileSync(file, "utf8")).toBe("abcde");
+  }
+});
+
 it("nobody is asked about a file that git has deleted and made anew before the answer", async () => {
   await store.setContent(FILE, "lama");
   const file = join(data, "documents/kawung-ide/workspace", FILE);
-  isHeld = true;
+  held = TEXTS_AND_LISTS;
   rmSync(file);
   store.typeText(FILE, "lama dan baru");
   const saved = store.editsSaved();
   await turns();
   for (const request of [...underWay]) request();
   const answers = [...underWay];
-  isHeld = false;
+  held = null;
   writeFileSync(file, "lama");
   await store.refreshFromDisk();
   for (const step of answers) step();
