@@ -217,6 +217,20 @@ it("nobody is asked about his own earlier texts, however late a busy device answ
   }
 });
 
+it("what is shown is in the file, also when a letter was typed and erased while it was replaced", async () => {
+  await store.setContent(FILE, "lama");
+  held = /^file\.replaceTexts$/;
+  const replaced = store.applyTextChanges([{ path: FILE, before: "lama", after: "baru" }]);
+  while (underWay.size === 0) await turns();
+  for (const text of ["lamax", "lama"]) await store.setContent(FILE, text);
+  held = null;
+  // A set tells also of what comes while it is gone through: the answer.
+  for (const step of underWay) step();
+  expect(await replaced).toEqual({ ok: true });
+  const file = join(data, "documents/kawung-ide/workspace", FILE);
+  expect([store.getText(FILE), readFileSync(file, "utf8")]).toEqual(["baru", "baru"]);
+});
+
 it("nobody is asked about a file that git has deleted and made anew before the answer", async () => {
   await store.setContent(FILE, "lama");
   const file = join(data, "documents/kawung-ide/workspace", FILE);
