@@ -98,7 +98,7 @@ export function takePlace(temporary: string, path: string, base: Base, change?: 
 }
 
 /** Throws unless the place holds what the base says. A file is read only where its size and time don't tell. */
-export function checkBase(path: string, base: Base): void {
+function checkBase(path: string, base: Base): void {
   if (base.includes(WHATEVER)) return;
   const status = statusOf(path);
   if (status === null) {

@@ -25,7 +25,7 @@ import type {
 import { type Base, isForNewFile, NO_FILE } from "../src/platform/file-base.ts";
 import { packFiles } from "../src/platform/packed-files.ts";
 import { decodeUtf8Strict } from "../src/platform/utf8.ts";
-import { checkBase, flush, takePlace, writeAtomic } from "./atomic-write.ts";
+import { flush, takePlace, writeAtomic } from "./atomic-write.ts";
 import { deleteTemporaries, deleteTree } from "./delete-tree.ts";
 import { listTree } from "./file-tree.ts";
 import { type Methods, numberOf, textOf, textsOf, toParameters } from "./parameters.ts";
@@ -94,11 +94,7 @@ export function fileMethods(folder: PrivateFolder): Methods<FileMethods> {
     },
     "file.copy": (p) =>
       copy(folder.file(textOf(p, "from")), folder.entry(textOf(p, "to")), baseOf(p)),
-    "file.delete": (p) => {
-      const path = folder.entry(textOf(p, "path"));
-      if (p.base !== undefined) checkBase(path, baseOf(p));
-      deleteTree(path, folder.path);
-    },
+    "file.delete": (p) => deleteTree(folder.entry(textOf(p, "path")), folder.path),
     "file.deleteAll": (p) => {
       const path = textOf(p, "path");
       for (const name of textsOf(p, "names")) {

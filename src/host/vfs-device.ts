@@ -30,10 +30,10 @@ export interface Backend {
   /** All of them or none; files with other texts than they should have are refused. */
   replace(changes: readonly FileChange[]): Promise<readonly DiskStatus[]>;
   mkdir(path: string): void;
-  /** With a base, only a file that fits it. */
-  remove(path: string, base?: Base): void;
-  /** Files and whole folders in one request, for which nobody has to wait. With a base, one file that fits it. */
-  removeAll(paths: readonly string[], base?: Base): Promise<void>;
+  /** A file or a whole folder, whatever it holds by now. */
+  remove(path: string): void;
+  /** Many in one request, for which nobody has to wait. */
+  removeAll(paths: readonly string[]): Promise<void>;
   /** Whatever is at the new place is in the way, unless it is a file that fits the base. */
   rename(from: string, to: string, base?: Base): void;
   /** The same for one file of any content. */
@@ -125,15 +125,15 @@ export class DeviceFolder {
   }
 
   /** Whoever removes the root, or a folder above it, empties it. */
-  remove(absolute: string, base?: Base): void {
+  remove(absolute: string): void {
     if (this.backend && contains(absolute, this.backend.root)) this.backend.remove(".");
-    else this.ask(absolute, (backend, path) => backend.remove(path, base));
+    else this.ask(absolute, (backend, path) => backend.remove(path));
   }
 
   /** Only those that it holds. */
-  async removeAll(paths: readonly string[], base?: Base): Promise<void> {
+  async removeAll(paths: readonly string[]): Promise<void> {
     const below = this.relativeOnes(paths);
-    if (below.length > 0) await this.backend?.removeAll(below, base);
+    if (below.length > 0) await this.backend?.removeAll(below);
   }
 
   /** Nothing moves into the folder or out of it. */

@@ -239,10 +239,7 @@ export class Vfs extends VisibleFiles implements FileCalls {
     }
     if (node.kind === "folder" && !recursive) throw new VfsError("EISDIR", absolute);
     this.tree.refuseMounted(absolute, true);
-    const isFile = this.tree.find(absolute)?.kind === "file";
-    // Whoever was faster has done the same.
-    const base = isFile ? [...this.seen(absolute), NO_FILE] : undefined;
-    this.ask(absolute, () => this.device.remove(absolute, base));
+    this.device.remove(absolute);
     const gone = changedFiles(absolute, node, null);
     // The workspace root itself stays: emptying it is what removing it means.
     if (node.kind === "folder" && (absolute === "/" || this.device.isRoot(absolute))) {
@@ -253,22 +250,11 @@ export class Vfs extends VisibleFiles implements FileCalls {
     this.notifyAbout(absolute, gone, false);
   }
 
-  /**
-   * Files and whole folders, but never the device's whole folder. A single file goes only as memory shows it. Keeps
-   * only the caller waiting.
-   */
+  /** Files and whole folders, but never the device's whole folder. Keeps only the caller waiting. */
   async removeAll(paths: readonly string[]): Promise<void> {
     const absolute = paths.map((path) => resolve(path));
     for (const path of absolute) this.tree.refuseMounted(path, true);
-    const [only = ""] = absolute;
-    const file = absolute.length === 1 ? this.tree.find(only) : null;
-    const base = file?.kind === "file" ? [...this.seen(only), NO_FILE] : undefined;
-    try {
-      await this.device.removeAll(absolute, base);
-    } catch (error) {
-      if (isChanged(error)) this.noteFound(only, error.found, ++this.lastChange, file);
-      throw error;
-    }
+    await this.device.removeAll(absolute);
     const gone = absolute.flatMap((path) => changedFiles(path, this.tree.find(path), null));
     for (const path of absolute) this.tree.remove(path);
     if (!absolute.every((path) => this.tree.isInFolded(path))) this.notify(gone);

@@ -285,16 +285,9 @@ export class FileHandle {
     return callDeviceSync("file.copy", { from: this.path, to: target.path, base });
   }
 
-  /**
-   * Missing is no failure, unless the base tells of a file. A link is removed itself, never what it points to.
-   */
-  delete(base?: Base): void {
-    callDeviceSync("file.delete", { path: this.path, base });
-  }
-
-  /** The same while the page goes on. */
-  async deleteSoon(base: Base): Promise<void> {
-    await callDevice("file.delete", { path: this.path, base });
+  /** Missing is no failure. A link is removed itself, never what it points to. */
+  delete(): void {
+    callDeviceSync("file.delete", { path: this.path });
   }
 
   /** For content of any size, from outside the app, in a folder that nobody uses yet. */

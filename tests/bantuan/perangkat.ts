@@ -37,15 +37,13 @@ export function pasangPerangkat(vfs: Vfs, isi: Record<string, string> = {}) {
     replace: async (perubahan) =>
       perubahan.map(({ path, after }) => backend.write(path, after, [WHATEVER])),
     mkdir: (p) => void catatan.push(`mkdir ${p}`),
-    remove(p, base) {
-      if (base) periksa(p, base);
+    remove(p) {
       catatan.push(`remove ${p}`);
       for (const jalur of berkas.keys()) {
         if (p === "." || `${jalur}/`.startsWith(`${p}/`)) berkas.delete(jalur);
       }
     },
-    async removeAll(paths, base) {
-      if (base) periksa(paths[0] ?? "", base);
+    async removeAll(paths) {
       catatan.push(`removeAll ${paths.join(" ")}`);
       for (const p of paths) {
         for (const jalur of berkas.keys())

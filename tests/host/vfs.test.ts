@@ -186,7 +186,6 @@ describe("perangkat di belakang workspace", () => {
       () => vfs.rename(a, b),
       () => vfs.copy(a, b),
       () => vfs.writeText(b, "punyaku"),
-      () => vfs.remove(b),
     ]) {
       vfs.replaceTreeLazy(ROOT, daftar, []);
       expect(ganti).toThrow("berubah di perangkat");

@@ -190,21 +190,17 @@ export class DiskWorkspace {
     this.known.addFolder(path);
   }
 
-  /**
-   * Missing is no error. A link is removed itself, never what it points to. With a base, only a file that fits it.
-   */
-  deletePath(path: string, base?: Base): void {
+  /** Missing is no error. A link is removed itself, never what it points to. */
+  deletePath(path: string): void {
     checkPath(path);
-    if (base) this.fileAt(path).delete(base);
-    else safeDeleteTree(this.fileAt(path));
+    safeDeleteTree(this.fileAt(path));
     this.known.remove(path);
   }
 
-  /** The same for many at once, without blocking the page. With a base, for one file. */
-  async deletePaths(paths: readonly string[], base?: Base): Promise<void> {
+  /** The same for many at once, without blocking the page. */
+  async deletePaths(paths: readonly string[]): Promise<void> {
     for (const path of paths) checkPath(path);
-    const [only = ""] = paths;
-    await askTwice(() => (base ? this.fileAt(only).deleteSoon(base) : this.root.deleteAll(paths)));
+    await askTwice(() => this.root.deleteAll(paths));
     for (const path of paths) this.known.remove(path);
   }
 

@@ -2,7 +2,6 @@
  * Files and folders are made, copied, deleted and moved here, with all that the IDE remembers about
  * them. A refusal changes nothing and says why.
  */
-import { whileOthersAreFaster } from "../../../platform/device-error.ts";
 import { reasonOf } from "../../../platform/failure.ts";
 import { NO_FILE } from "../../../platform/file-base.ts";
 import { MAX_NAME_BYTES } from "../../../platform/file-limits.ts";
@@ -95,9 +94,7 @@ export function deletePath(path: string): Promise<OperationResult> {
     const isInMemory = memory.exists(absPath(path));
     await whileDeleting(
       isGone,
-      isInMemory
-        ? whileOthersAreFaster(() => memory.removeAll([absPath(path)]))
-        : disk.deleteSoon(path),
+      isInMemory ? memory.removeAll([absPath(path)]) : disk.deleteSoon(path),
     );
     if (currentProject() !== project) return refuse(WORKSPACE_CHANGED);
     // What was typed until now goes with the file.

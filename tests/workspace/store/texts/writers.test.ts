@@ -46,7 +46,7 @@ const MOMENTS = {
   "the host ends before the change": { isDone: false, isAnswered: false },
   "the host ends before the answer": { isDone: true, isAnswered: false },
 };
-const CHANGE = /^(?:upload\?|file\.(?:replaceTexts|move|copy|delete)$)/;
+const CHANGE = /^(?:upload\?|file\.(?:replaceTexts|move|copy|deleteAll)$)/;
 
 const data = temporaryFolder();
 const root = join(data, "documents/kawung-ide/workspace");
@@ -357,6 +357,8 @@ it.each(Object.entries({ ...OWN, ...ANSWERS }))(
         const isDeleted = name === "rm" || other === "rm";
         // What has been in a file between two looks at it nobody knows.
         if (name.startsWith(">") && other === "the terminal writes and is seen") continue;
+        // Whoever deletes a file deletes what it holds.
+        if (name === "rm" && other in OTHERS) continue;
         const mayAsk = isDeleted || other in OTHERS || name in ANSWERS || WRITE_UNSEEN.has(name);
         for (const fault of await play(first, second, moment, mayAsk)) {
           faults.push(`${when}, ${other}: ${fault}`);
