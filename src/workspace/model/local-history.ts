@@ -50,6 +50,8 @@ export const HISTORY_MIN_INTERVAL_MS = 30_000;
 export const HISTORY_MAX_TEXT = 262_144;
 /** Of the estimated size of the whole store, in UTF-16 units. */
 export const HISTORY_MAX_TOTAL = 2_097_152;
+/** The same of one file: a log that grows in an open tab must not push out what is kept of all others. */
+const MAX_FILE = HISTORY_MAX_TOTAL / 2;
 
 const STORE_SIZE = 2;
 const KEY_SIZE = 8;
@@ -208,12 +210,18 @@ function addVersion(
   const before = (files.get(key) ?? []).slice(replaces ? 1 : 0);
   // The user may be back at the text before the one that goes.
   const isThere = before[0]?.text === text;
-  // Of all files together no single one takes more than half of the space.
-  let chars = 0;
-  const fits = (one: HistoryVersion) => (chars += one.text.length) <= HISTORY_MAX_TOTAL / 2;
-  const versions = [version, ...before].slice(0, HISTORY_MAX_ENTRIES).filter(fits);
-  files.set(key, isThere ? before : versions);
+  files.set(key, isThere ? before : latestOf([version, ...before]));
   return true;
+}
+
+/** As many of a file's versions as are kept, the newest first. */
+function latestOf(versions: readonly HistoryVersion[]): readonly HistoryVersion[] {
+  let size = 0;
+  const tooMany = versions.findIndex(({ text }, i) => {
+    size += text.length;
+    return i === HISTORY_MAX_ENTRIES || size > MAX_FILE;
+  });
+  return tooMany === -1 ? versions : versions.slice(0, tooMany);
 }
 
 /** Versions from before the clock was set back would else outlive all that come after them. */
@@ -226,10 +234,8 @@ function endFuture(files: HistoryDraft["files"], now: number): void {
 }
 
 function newestDistinct(versions: readonly HistoryVersion[]): readonly HistoryVersion[] {
-  return [...versions]
-    .sort((a, b) => b.at - a.at)
-    .filter(({ text }, i, sorted) => text !== sorted[i - 1]?.text)
-    .slice(0, HISTORY_MAX_ENTRIES);
+  const newestFirst = [...versions].sort((a, b) => b.at - a.at);
+  return latestOf(newestFirst.filter(({ text }, i) => text !== newestFirst[i - 1]?.text));
 }
 
 function withinBudget(store: HistoryStore): HistoryStore {

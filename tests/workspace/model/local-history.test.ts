@@ -33,3 +33,12 @@ test("a replacement in thousands of files brings their texts in one go, and so d
   harapkanLinear(400, readAgain);
   expect(readAgain(6400)).toEqual(store);
 });
+
+test("a long file that changes without end leaves the others their versions", () => {
+  let { store } = insertEntries(new Map(), entries(3, 1000));
+  for (let i = 0; i < 50; i++) {
+    const text = `${i}`.padEnd(200_000);
+    ({ store } = insertEntries(store, [{ key: "toko\0kunjungan.txt", at: 10 + i, text }]));
+  }
+  expect(Array.from(store.values(), ({ length }) => length)).toEqual([1, 1, 1, 5]);
+});
