@@ -14,8 +14,7 @@ export interface Terjawab {
 }
 
 interface Formulir {
-  /** Stands for the page that it was sent from, and for all that is filled in. */
-  isi: string;
+  pengunjung: string;
   terjawab: Promise<Terjawab>;
   /** Until then the same form is the same order. In milliseconds since 1970; Infinity until it is answered. */
   sampai: number;
@@ -31,39 +30,45 @@ const MAKS_DIINGAT = 500;
 const STATUS_DITOLAK = 400;
 
 export class Ketukan {
-  /** The last form of each visitor. */
-  private readonly terakhir = new Map<string, Formulir>();
+  /** By visitor and contents, the oldest first. */
+  private readonly formulir = new Map<string, Formulir>();
 
-  /** `dariSkrip`: a script of the page has sent it, which sees the answer at once and may ask for the same again. */
+  /**
+   * `isi` stands for the page that the form was sent from, and for all that is filled in. `dariSkrip`: a script of the
+   * page has sent it, which sees the answer at once and may ask for the same again.
+   */
   sekali(
     pengunjung: string,
     isi: string,
     dariSkrip: boolean,
     kerja: () => Promise<Terjawab>,
   ): Promise<Terjawab> {
-    const dulu = this.terakhir.get(pengunjung);
-    if (dulu?.isi === isi && Date.now() < dulu.sampai) return dulu.terjawab;
-    const formulir = { isi, terjawab: kerja(), sampai: Infinity };
-    this.terakhir.delete(pengunjung);
-    this.terakhir.set(pengunjung, formulir);
-    const [terlama = ""] = this.terakhir.keys();
-    if (this.terakhir.size > MAKS_DIINGAT) this.terakhir.delete(terlama);
-    formulir.terjawab.then(
+    const kunci = `${pengunjung} ${isi}`;
+    const dulu = this.formulir.get(kunci);
+    if (dulu && Date.now() < dulu.sampai) return dulu.terjawab;
+    const kini = { pengunjung, terjawab: kerja(), sampai: Infinity };
+    this.formulir.delete(kunci);
+    this.formulir.set(kunci, kini);
+    const [tertua = ""] = this.formulir.keys();
+    if (this.formulir.size > MAKS_DIINGAT) this.formulir.delete(tertua);
+    kini.terjawab.then(
       ({ jawaban }) => {
-        const boleh = dariSkrip || jawaban.status >= STATUS_DITOLAK;
-        formulir.sampai = boleh ? 0 : Date.now() + MENCOBA_LAGI_MS;
+        const bolehLagi = dariSkrip || jawaban.status >= STATUS_DITOLAK;
+        kini.sampai = bolehLagi ? 0 : Date.now() + MENCOBA_LAGI_MS;
       },
       () => {
-        formulir.sampai = 0;
+        kini.sampai = 0;
       },
     );
-    return formulir.terjawab;
+    return kini.terjawab;
   }
 
   /** To be called when another page has been made for him. */
   lanjut(pengunjung: string): void {
-    const formulir = this.terakhir.get(pengunjung);
-    if (!formulir || formulir.sampai === Infinity) return;
-    formulir.sampai = Math.min(formulir.sampai, Date.now() + DI_JALAN_MS);
+    const sampai = Date.now() + DI_JALAN_MS;
+    for (const satu of this.formulir.values()) {
+      const dijawab = satu.sampai < Infinity;
+      if (satu.pengunjung === pengunjung && dijawab) satu.sampai = Math.min(satu.sampai, sampai);
+    }
   }
 }

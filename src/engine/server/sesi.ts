@@ -67,9 +67,9 @@ export class DaftarPengunjung {
         akhiriGiliran();
       }
     };
-    if (nama !== null && formulir !== undefined) {
-      return this.ketukan.sekali(benih, formulir, dariSkrip, jawab);
-    }
+    // Who takes no cookies can't be known again.
+    if (nama === null) return jawab();
+    if (formulir !== undefined) return this.ketukan.sekali(benih, formulir, dariSkrip, jawab);
     const terjawab = await jawab();
     this.ketukan.lanjut(benih);
     return terjawab;

@@ -132,19 +132,19 @@ describe("formulir yang datang dua kali", () => {
   };
 
   test("dikerjakan sekali, juga bila jawabannya hilang di jalan", async () => {
-    expect(await Promise.all([beli(), beli()])).toEqual(["1", "1"]);
+    expect(await Promise.all([beli(), beli({ formulir: "teh" }), beli()])).toEqual(["1", "2", "1"]);
     vi.advanceTimersByTime(2 * MENIT);
     expect(await beli()).toBe("1");
   });
 
-  test("dikerjakan lagi bila pembelinya sudah melihat halaman berikutnya, atau mengisi yang lain", async () => {
+  test("dikerjakan lagi bila pembelinya sudah melihat halaman berikutnya", async () => {
     await beli();
     await lihat(nama);
     // He has tapped while that page was on its way.
     vi.advanceTimersByTime(4000);
     expect(await beli()).toBe("1");
     vi.advanceTimersByTime(1000);
-    expect([await beli(), await beli({ formulir: "teh" })]).toEqual(["2", "3"]);
+    expect(await beli()).toBe("2");
   });
 
   test("dikerjakan lagi bila ditolak, atau bila sebuah skrip sudah melihat jawabannya", async () => {
