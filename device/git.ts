@@ -12,21 +12,6 @@ import type { ProgramOptions, Programs } from "./programs.ts";
 import { RequestError } from "./request-error.ts";
 import { lookAtRepository } from "./untrusted-repository.ts";
 
-/** Names of variables that point git at another repository than the folder's own. */
-const FOREIGN_REPOSITORY = [
-  "GIT_ALTERNATE_OBJECT_DIRECTORIES",
-  "GIT_COMMON_DIR",
-  "GIT_CONFIG",
-  "GIT_CONFIG_COUNT",
-  "GIT_CONFIG_PARAMETERS",
-  "GIT_DIR",
-  "GIT_INDEX_FILE",
-  "GIT_NAMESPACE",
-  "GIT_OBJECT_DIRECTORY",
-  "GIT_PREFIX",
-  "GIT_SHALLOW_FILE",
-  "GIT_WORK_TREE",
-];
 /**
  * In messages and differences, letters of other scripts and emoji stand as themselves, and no colours are among them:
  * some users want those always. Whoever looks at a difference changes nothing.
@@ -36,7 +21,6 @@ const ALWAYS: [string, string][] = [
   ["color.ui", "false"],
   ["color.diff", "false"],
   ["color.status", "false"],
-  ["color.grep", "false"],
   ["diff.autoRefreshIndex", "false"],
 ];
 /** What the user lets git start in each new repository may in turn start what the clone brings along. */
@@ -66,7 +50,7 @@ export async function runGit(
 }
 
 function gitEnvironment(environment: Environment): Environment {
-  const own: Environment = {
+  return {
     // A server that sends not even a sign of life for a minute is given up.
     GIT_HTTP_LOW_SPEED_LIMIT: "1",
     GIT_HTTP_LOW_SPEED_TIME: "60",
@@ -79,12 +63,6 @@ function gitEnvironment(environment: Environment): Environment {
     // A look at the repository must not keep the terminal's git from changing it.
     GIT_OPTIONAL_LOCKS: "0",
   };
-  for (const name of Object.keys(own)) {
-    if (FOREIGN_REPOSITORY.includes(name) || /^GIT_CONFIG_(KEY|VALUE)_/.test(name)) {
-      delete own[name];
-    }
-  }
-  return own;
 }
 
 function onlyLooking(args: string[]): string[] {

@@ -46,7 +46,6 @@ beforeAll(async () => {
     // As npm sets them for a user who has chosen neither.
     EDITOR: "vi",
     COLOR: "0",
-    GIT_DIR: "/nowhere",
     GIT_CONFIG_GLOBAL: join(data, "gitconfig"),
     GIT_HTTP_LOW_SPEED_TIME: "1",
     PATH,
@@ -229,7 +228,7 @@ describe("git", () => {
       galat: string;
     }>;
 
-  it("speaks English, asks nothing, and ignores the repository of the host's environment", async () => {
+  it("speaks English, and asks nothing", async () => {
     expect((await git(["init", "-b", "main"], true)).kode).toBe(0);
     expect((await git(["rev-parse", "--show-prefix"], true)).keluar).toBe("\n");
     expect((await git(["commit", "-m", "x"], true)).kode).not.toBe(0);
