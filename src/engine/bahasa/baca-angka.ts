@@ -1,9 +1,9 @@
 /**
  * Numbers in texts. What a form, an address or an environment file gives is always a text, and people write
- * fifteen thousand as "15.000", "Rp15.000" or "15rb", which JavaScript takes for fifteen, for none and for fifteen.
+ * fifteen thousand as "15.000", "Rp15.000" or "15rb". JavaScript reads 15 there, or nothing.
  *
- * What can be meant in two ways is refused, and not guessed: nobody would notice that a shop's sum is wrong. A site
- * shows the refusal to the visitor who has typed the number, so it tells him how to write it.
+ * What can be meant in two ways, as "15,000", or is abbreviated is refused, and not guessed: nobody would notice that the
+ * shop's sum is wrong. A site shows the refusal to the visitor who has typed the number, so it says how to write it.
  */
 
 const ANGKA_JS = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i;
@@ -11,19 +11,19 @@ const ANGKA_JS = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i;
 const ANGKA_INDONESIA = /^[+-]?(?:\d+|[1-9]\d{0,2}(?:\.\d{3})+)(?:,\d+)?$/;
 /** One sign before exactly three digits, as in "15.000", "15,000" and "15 000": thousands, or a fraction. */
 const DUA_ARTI = /^[+-]?[1-9]\d{0,2}[.,\p{Zs}]\d{3}$/u;
-const RIBUAN_DI_AWAL = /^[+-]?[1-9]\d{0,2}(?:\.\d{3})+(?!\d)/;
-/** As others set thousands apart. */
-const RIBUAN_LAIN = /^[+-]?[1-9]\d{0,2}(?:[,\p{Zs}]\d{3})+(?!\d)/u;
+/** Thousands that are set apart, before a fraction or the text's end. */
+const RIBUAN = /^[+-]?[1-9]\d{0,2}(?:[.,\p{Zs}]\d{3})+(?!\d)/u;
 
+/** What may stand before the number. */
 const RUPIAH = /^\s*(?:(?:rp|idr)\.?\s*)?/i;
-/** A new line begins another number, and so does a blank that sets no thousands apart. */
+/** Its digits, and all signs between them. A new line begins another number, and so does a blank that sets no thousands apart. */
 const ANGKA_DI_AWAL =
   /^(?:[+-]?[1-9]\d{0,2}(?:\p{Zs}\d{3})+(?!\p{Zs}?\d)|[+-]?[\d.,]*\d(?:e[+-]?\d+)?)/iu;
-/** Behind digits that are only a part of the number: "75rb", "1,5 juta", "1/2", "1 1/2". But no day, as "17/8/2027". */
+/** What follows where those digits are only a part of it: "75rb", "1,5 juta", "1/2", "1 1/2". But no day, "17/8/2027". */
 const LANJUTAN_ANGKA =
   /^(?:\s*(?:ribu|juta|mil[iy]ar|(?:rb|k|jt)(?!\p{L}))|[\d\s]*\/\s*\d+(?![\d/]))/iu;
 
-/** How all refusals begin. The database's arrive here as texts. */
+/** How all refusals begin, also those of the database, whose errors reach a page as texts. */
 const DITOLAK = /^"(.+)" (?:dapat berarti|bukan angka yang jelas)/;
 
 /** The number that an error refuses for not being clear. */
@@ -70,9 +70,10 @@ export function uraiBulat(nilai: unknown, dasar?: number, larik?: unknown): numb
   // Its text may be "1e-7" or "3.125", which reads as three thousand.
   if (typeof nilai === "number" && Number.isFinite(nilai)) return Math.trunc(nilai);
   const angka = angkaDiAwal(String(nilai));
-  const [ribuan] = RIBUAN_LAIN.exec(angka) ?? [];
-  if (ribuan !== undefined) tolakDuaArti(ribuan, String(Number.parseInt(ribuan, 10)));
-  return Number.parseInt(angka.replace(RIBUAN_DI_AWAL, tanpaTanda), 10);
+  const [ribuan = ""] = RIBUAN.exec(angka) ?? [];
+  // Only a point can't be a fraction's here.
+  if (/[,\s]/.test(ribuan)) tolakDuaArti(ribuan, String(Number.parseInt(ribuan, 10)));
+  return Number.parseInt(tanpaTanda(ribuan) || angka, 10);
 }
 
 export function uraiDesimal(nilai: unknown): number {
