@@ -88,8 +88,8 @@ kirim({ terbuka: true });
  * `stok["map"].pembeli`, the next visitor would find it there. So nothing can be added to what all lists and objects have.
  */
 function kunciMilikBersama(): void {
-  // "__proto__" becomes a name like any other.
-  Reflect.deleteProperty(Object.prototype, "__proto__");
+  // By `stok["__proto__"]` he would get at all objects. Older JavaScript only sets it, to let one kind inherit another.
+  Object.defineProperty(Object.prototype, "__proto__", { get: undefined });
   for (const { prototype } of [Object, Array]) {
     for (const nama of Reflect.ownKeys(prototype)) {
       Object.preventExtensions(Reflect.get(prototype, nama));
