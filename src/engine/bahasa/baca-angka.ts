@@ -16,7 +16,7 @@ const RIBUAN = /^[+-]?[1-9]\d{0,2}(?:[.,\p{Zs}]\d{3})+(?!\d)/u;
 
 /** What may stand before the number. */
 const RUPIAH = /^\s*(?:(?:rp|idr)\.?\s*)?/i;
-/** Its digits, and all signs between them. A new line begins another number, and so does a blank that sets no thousands apart. */
+/** With all signs between its digits. But a new line begins another number, as does a blank that parts no thousands. */
 const ANGKA_DI_AWAL =
   /^(?:[+-]?[1-9]\d{0,2}(?:\p{Zs}\d{3})+(?!\p{Zs}?\d)|[+-]?[\d.,]*\d(?:e[+-]?\d+)?)/iu;
 /** What follows where those digits are only a part of it: "75rb", "1,5 juta", "1/2", "1 1/2". But no day, "17/8/2027". */

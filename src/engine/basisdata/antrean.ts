@@ -104,7 +104,7 @@ export class AntreanKueri {
     }
   }
 
-  /** Its program has ended. A change that is under way is undone with the process. One that reads may come to its end. */
+  /** Its program has ended. A change that is under way is undone with the process. A reading one goes on. */
   private tarik(satu: KueriMenunggu): void {
     if (this.dikirim[0] === satu && !satu.membaca) {
       this.hentikan(satu, DITARIK);

@@ -1,7 +1,10 @@
 /**
- * The databases of the process that runs queries. They stay open between queries, with the statements
- * that were run there, as long as nobody could tell the difference: what a query would leave behind on
- * its connection, or what somebody else does to the file, never reaches the next one.
+ * The databases of the process that runs queries. To open one takes longer than most queries, so it stays open between
+ * them, with the statements that were run there. It is opened anew
+ *
+ * - before and after a statement that concerns the connection itself, such as PRAGMA or CREATE TEMP TABLE: the next
+ *   visitor's page would find what this one has set;
+ * - when somebody else has changed the file, or put a copy in its place.
  */
 import { statSync } from "node:fs";
 import { berkasBasisData, bukaBasisData, jalankanPernyataan, type Kueri } from "./kueri.ts";
@@ -73,7 +76,7 @@ export class KoneksiTetap {
   }
 }
 
-/** While a file is open, no other one gets its number. Some databases write into a second file first. */
+/** Changes whenever somebody writes there. Who has asked for "PRAGMA journal_mode = WAL" has new rows in a second file first. */
 function keadaan(berkas: string): string {
   const utama = keadaanSatu(berkas);
   return utama && `${utama} ${keadaanSatu(`${berkas}-wal`)}`;

@@ -77,8 +77,8 @@ export function jalankanPernyataan(
 }
 
 /**
- * The number of the row that a change has added, or 0. SQLite would tell that of an older row, perhaps another visitor's
- * order, when this change has added none.
+ * The number of the row that a change has added, or 0. SQLite would tell that of an older row, perhaps another
+ * visitor's order, when this change has added none.
  */
 function idTerakhir(basisData: BasisDataTerbuka, sql: string, perubahan: number): number | string {
   if (perubahan === 0 || !/\bINTO\b/i.test(sql) || /\bDO\s+UPDATE\b/i.test(sql)) return 0;

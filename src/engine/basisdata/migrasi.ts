@@ -154,8 +154,8 @@ function terapkan(basisData: BasisDataTerbuka, berkas: string, sql: string): boo
       "hapus BEGIN, COMMIT, END, dan ROLLBACK; setiap migrasi sudah berjalan dalam satu transaksi",
     );
   }
-  // When a table is made anew, it or the old one changes its name on the way. What else names the table, such as a trigger,
-  // shall not follow the old one there, as it does when a table is only renamed.
+  // When a table is made anew, it or the old one changes its name on the way. What else names the table, such as a
+  // trigger, shall not follow the old one there, as it does when a table is only renamed.
   const dibuatUlang = ["CREATE", "DROP", "ALTER"].every((kata) =>
     awal.some(([pertama, jenis]) => pertama === kata && jenis === "TABLE"),
   );

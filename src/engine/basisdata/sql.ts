@@ -8,7 +8,6 @@ const KOSONG = /^(?:\s|--|\/\*)/;
 const BERKAS_LAIN = new Set(["ATTACH", "DETACH", "VACUUM"]);
 const MEMBACA = new Set(["SELECT", "VALUES"]);
 const TANPA_JEJAK = new Set([...MEMBACA, "WITH", "INSERT", "REPLACE", "UPDATE", "DELETE"]);
-/** Recursion, and functions that make texts of any length. */
 const BERTUMBUH = /\b(?:with|zeroblob|randomblob|printf|format|replace)\b/i;
 const MAKS_DIKENAL = 200;
 
@@ -24,9 +23,9 @@ export function periksaPernyataan(sql: string): void {
 export interface SifatKueri {
   /** Changes nothing. */
   membaca: boolean;
-  /** Neither learns from its connection what was done there before, nor leaves it otherwise than it was. */
+  /** Can share a connection: sets nothing there, as PRAGMA does, and asks for nothing that others did, as changes(). */
   tanpaJejak: boolean;
-  /** Only reads, and takes no longer than the data around it demands, whatever its parameters are. */
+  /** Only reads, and ends whatever a visitor has typed: no recursion, and no function that makes long texts. */
   berujung: boolean;
   /** Ends in a LIMIT of a few thousand rows. */
   berbatas: boolean;
