@@ -9,36 +9,42 @@ import { ENTRI } from "../../../engine/bahasa/registri.ts";
 /** Each line: what is typed, then what the documents call it. */
 const HABITS = `
   add tambah
+  android ponsel
   array larik
   audio suara
+  autocomplete saran
   background latar
   backup cadangan
+  bagikan kirim
   balik kembali
+  barang produk
   bikin buat
   bilangan angka
   blank kosong
   bold tebal
   bool benar
   boolean benar
-  peramban browser
   bug kesalahan
   button tombol
   callback fungsi
   chat pesan whatsapp
   class kelas
+  coding program
   color warna
   comment komentar
   constructor konstruktor
   copas salin
   copy salin
   crash berhenti
+  customer pelanggan pengunjung
+  dark gelap
   database basis data
   delete hapus
   dictionary objek
   download unduh
+  duit uang
   echo cetak catat
   edit ubah
-  surel email
   eror kesalahan galat
   error kesalahan galat
   event peristiwa
@@ -51,6 +57,8 @@ const HABITS = `
   galeri foto
   gambar foto
   github git
+  guru sekolah
+  handphone ponsel
   hilang hapus
   hp ponsel
   ilang hilang hapus
@@ -64,11 +72,15 @@ const HABITS = `
   kapital besar
   keluar muncul
   keyboard papan
+  kode program
+  koding program
   kondisi syarat
   konstanta tetap
+  konsumen pelanggan pengunjung
   kuota internet
   lagu suara
   library pustaka
+  light terang
   link tautan
   list larik daftar
   login sesi
@@ -76,44 +88,64 @@ const HABITS = `
   looping ulang
   method metode
   module modul
+  murid siswa
   musik suara
+  ngoding program
   number angka
   object objek
   offline internet
   onchange change
   onclick click
+  ongkir ongkos
   oninput input
   onsubmit submit
+  order pesan
   password sandi
   paste tempel
   pc komputer
+  pelanggan pembeli pengunjung
+  pembeli pelanggan pengunjung
   pencet ketuk klik
+  peramban browser
+  petik kutip
   photo foto
   print cetak catat
+  produk barang
   project proyek
   putih kosong
   random acak
+  ranking peringkat
   remove hapus
   rename nama
+  run jalankan
+  sandi password
   save simpan
+  script program
   search cari
   session sesi
   setting setelan
   settings setelan
+  share kirim
+  siswa murid
   sort urut
   sound suara
   stop berhenti
   string teks
+  surel email
   table tabel
   tampilkan cetak catat
   theme tema
   tipe jenis
+  toko warung
+  typo eja
   update ubah
   upload unggah
   url alamat
+  usaha warung
   user pengguna
   variable variabel
   wa whatsapp
+  warung toko
   website situs
 `;
 

@@ -35,6 +35,7 @@ const JOINING_WORDS = new Set(
   ingin bisa agar supaya jadi itu ini adalah kalau untuk dari dan atau dalam pada si ada sampai lagi lalu seperti tanpa
   gmn knp kok yg dgn utk sy aq bs dong sih nih tolong artinya buat membuat bikin tidak tak tdk ga gak nggak enggak
   caranya gmna biar kalo klo klau mo pengen pengin punya apaan dimana kemana pakai pake memakai gunakan menggunakan
+  siapa saja aja sudah udah belum harus juga cuma hanya masih malah dulu terus banget kasih beri memberi contoh
   `
     .trim()
     .split(/\s+/),

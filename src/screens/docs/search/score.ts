@@ -5,12 +5,14 @@ import { type Entry, FIELD_WEIGHTS, type Field, type SearchIndex } from "./searc
 import type { Wanted } from "./snippet.ts";
 
 /** What a term is worth in each field, by the field's id. */
-export type FieldValues = Float64Array;
+type FieldValues = Float64Array;
 
 export interface WeighedTerm {
   values: FieldValues;
   /** An answer should have it; else it only counts where it is met. */
   needed: boolean;
+  /** How much it tells about what is asked; 1 for the word that tells most. */
+  weight: number;
 }
 
 export interface Phrase {
@@ -34,13 +36,28 @@ const MAX_REPEATS = 3;
 const PHRASE_BONUS = 1.6;
 const WORDS_IN_ORDER_BONUS = 1.1;
 const MIN_PHRASE_LENGTH = 3;
-/** For a term that an answer may do without. */
-const SIDE_FACTOR = 0.25;
+/** Of a term that an answer may do without. */
+const SIDE_WEIGHT = 0.25;
 const DOCUMENT_BONUS = 6;
 const TITLE_BONUS = 40;
 
-export function fieldValues(index: SearchIndex, wanted: Wanted): FieldValues {
-  return typeof wanted === "string" ? symbolValues(index, wanted) : wordValues(index, wanted);
+/** In "hapus isi keranjang" the basket tells most: it is met in few places, and much has an "isi". */
+export function weighTerms(
+  index: SearchIndex,
+  { terms }: Query,
+  wanted: readonly Wanted[],
+): WeighedTerm[] {
+  const fieldCount = index.fields.length;
+  const found = wanted.map((one, i) => {
+    const values = typeof one === "string" ? symbolValues(index, one) : wordValues(index, one);
+    const places = values.filter((value) => value > 0).length;
+    const rarity = places === 0 ? 0 : Math.log(1 + fieldCount / places);
+    return { values, rarity, needed: !terms[i].joins };
+  });
+  const rarest = Math.max(...found.map(({ needed, rarity }) => (needed ? rarity : 0)));
+  return found.map(({ values, rarity, needed }) => {
+    return { values, needed, weight: needed ? rarity / rarest : SIDE_WEIGHT };
+  });
 }
 
 /** Only the surest kind of match counts in a field. */
@@ -79,21 +96,16 @@ function fieldValue(kind: Field["kind"], quality: Quality, count: number): numbe
   return FIELD_WEIGHTS[kind] * QUALITY_FACTORS[quality] * repeats;
 }
 
-export interface Score {
-  value: number;
-  /** How many needed terms the entry doesn't have. */
-  lacking: number;
-}
-
-/** Null for an entry without any needed term, or for a block whose own text has none of them. */
-export function scoreOf(entry: Entry, terms: readonly WeighedTerm[], phrase: Phrase): Score | null {
+/** 0 for an entry without any needed term, or for a block whose own text has none of them. */
+export function scoreOf(entry: Entry, terms: readonly WeighedTerm[], phrase: Phrase): number {
   const { blockIndex, docFields, headingField, soughtField, bodyField } = entry;
   const isDocument = blockIndex < 0;
   const documentFactor = isDocument ? 1 : DOCUMENT_FACTOR;
   let score = 0;
-  let lacking = 0;
+  let needs = 0;
+  let met = 0;
   let isAnswer = false;
-  for (const { values, needed } of terms) {
+  for (const { values, needed, weight } of terms) {
     const heading = headingField === null ? 0 : values[headingField.id];
     const sought = soughtField === null ? 0 : values[soughtField.id];
     const body = isDocument ? 0 : Math.max(values[bodyField.id], sought);
@@ -104,22 +116,27 @@ export function scoreOf(entry: Entry, terms: readonly WeighedTerm[], phrase: Phr
       best = Math.max(best, one);
       sum += one;
     }
-    if (needed && best === 0) lacking++;
-    if (needed && (isDocument ? best : body) > 0) isAnswer = true;
-    score += (best + Math.min(0.15 * (sum - best), 0.5 * best)) * (needed ? 1 : SIDE_FACTOR);
+    if (needed) {
+      needs += weight;
+      if (best > 0) met += weight;
+      if ((isDocument ? best : body) > 0) isAnswer = true;
+    }
+    score += (best + Math.min(0.15 * (sum - best), 0.5 * best)) * weight;
   }
-  if (!isAnswer) return null;
+  if (!isAnswer) return 0;
   const inDocument = Math.max(...docFields.map(({ id }) => phrase.values[id])) * documentFactor;
   const inHeading = headingField === null ? 0 : phrase.values[headingField.id];
   const inSought = soughtField === null ? 0 : phrase.values[soughtField.id];
   const inBody = isDocument ? 0 : phrase.values[bodyField.id];
   score += Math.max(inDocument, inHeading, inSought, inBody);
-  if (!isDocument) return { value: score, lacking };
+  // Who asks how to sort names is hardly served by a place that only sorts, or only has names.
+  const completeness = Math.sqrt(met / needs);
+  if (!isDocument) return score * completeness;
   const [title] = docFields;
   const isTitle =
     title.words.length === phrase.words.length &&
     title.words.every((word, i) => word === phrase.words[i]);
-  return { value: score + DOCUMENT_BONUS + (isTitle ? TITLE_BONUS : 0), lacking };
+  return (score + DOCUMENT_BONUS + (isTitle ? TITLE_BONUS : 0)) * completeness;
 }
 
 /** The terms in their order. */

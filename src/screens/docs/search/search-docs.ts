@@ -3,7 +3,7 @@ import { docs } from "../documents.ts";
 import type { Range } from "./fold.ts";
 import { matcherOf } from "./matching.ts";
 import { parseQuery, type Query } from "./query.ts";
-import { fieldValues, phraseOf, scoreOf } from "./score.ts";
+import { phraseOf, scoreOf, weighTerms } from "./score.ts";
 import { buildIndex, type Entry, type SearchIndex } from "./search-index.ts";
 import { makeSnippet, type Wanted } from "./snippet.ts";
 
@@ -29,9 +29,8 @@ export interface SearchResult {
 }
 
 const DEFAULT_LIMIT = 30;
-/** With fewer answers than this, those count too that lack a word. */
-const ENOUGH = 10;
-const LACKING_FACTOR = 0.5;
+/** Part of the best answer's score; those with less are no answers. */
+const LEAST_SCORE = 0.2;
 const NOTHING: SearchResult = { hits: [], total: 0 };
 
 const building = buildIndex(docs);
@@ -73,27 +72,16 @@ export function searchIndex(index: SearchIndex, query: Query, limit: number): Se
 interface Found {
   entry: Entry;
   score: number;
-  /** Among all entries: decides between equal scores. */
-  order: number;
 }
 
-/** The best first. While there are few with every word, also those that lack one, then two, … */
+/** The best first, equal ones in the order of the documents. */
 function findEntries(index: SearchIndex, query: Query, wanted: readonly Wanted[]): Found[] {
-  const terms = wanted.map((one, i) => {
-    return { values: fieldValues(index, one), needed: !query.terms[i].joins };
-  });
+  const terms = weighTerms(index, query, wanted);
   const phrase = phraseOf(index, query);
-  /** By the number of words that are lacking. */
-  const groups: Found[][] = terms.map(() => []);
-  for (const [order, entry] of index.entries.entries()) {
-    const score = scoreOf(entry, terms, phrase);
-    if (!score) continue;
-    const { value, lacking } = score;
-    groups[lacking].push({ entry, score: value * LACKING_FACTOR ** lacking, order });
-  }
-  const found: Found[] = [];
-  for (const group of groups) if (found.length < ENOUGH) found.push(...group);
-  return eachSectionOnce(found.sort((a, b) => b.score - a.score || a.order - b.order));
+  const found = index.entries.map((entry) => ({ entry, score: scoreOf(entry, terms, phrase) }));
+  const best = Math.max(...found.map(({ score }) => score));
+  const answers = found.filter(({ score }) => score > 0 && score >= best * LEAST_SCORE);
+  return eachSectionOnce(answers.sort((a, b) => b.score - a.score));
 }
 
 /** Three blocks of one section are one answer: the others follow behind the last section. */
