@@ -54,8 +54,7 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
       {trusted ? null : (
         <Note>
           Workspace belum dipercaya: status dan diff bisa dilihat; stage, commit, dan init ditahan
-          sampai workspace dipercaya. Hook dan filter Git dari proyek ini juga baru berlaku saat
-          itu.
+          sampai workspace dipercaya.
         </Note>
       )}
       {isRepository === false ? (
@@ -71,7 +70,6 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
           </Button>
         </>
       ) : null}
-      {unfinished ? <UnfinishedNote command={unfinished} /> : null}
       {commitsFirst ? commitForm : null}
       {isRepository && status ? (
         <>
@@ -91,6 +89,7 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
           <OwnRepositories names={status.repositories} />
         </>
       ) : null}
+      {unfinished ? <UnfinishedNote command={unfinished} /> : null}
       {commitsFirst ? null : commitForm}
       {isGitAvailable() ? <CloneForm panel={panel} isBusy={state.isBusy} /> : null}
     </div>
