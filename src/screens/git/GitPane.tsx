@@ -47,6 +47,7 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
   ) : null;
   // Until something is staged, the changed files come first.
   const commitsFirst = nextCommit(state).isPossible;
+  const isOpening = isRepository === null && state.isLoading;
   return (
     <div style={styles.pane}>
       <Head panel={panel} state={state} />
@@ -91,7 +92,7 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
       ) : null}
       {unfinished ? <UnfinishedNote command={unfinished} /> : null}
       {commitsFirst ? null : commitForm}
-      {isGitAvailable() ? <CloneForm panel={panel} isBusy={state.isBusy} /> : null}
+      {isOpening || !isGitAvailable() ? null : <CloneForm panel={panel} isBusy={state.isBusy} />}
     </div>
   );
 }
