@@ -40,6 +40,7 @@ const YOUNGER_FORMATS = words("deflate-raw");
 
 /** Whoever uses these asks first whether they are there. */
 const ASKED_FOR = {
+  "@noble/hashes": ["Uint8Array.fromHex"],
   React: ["currentEntry", "navigation", "startViewTransition"],
   xterm: ["windowControlsOverlay"],
   "src/platform/back.ts": ["currentEntry", "navigation", "traverseTo"],
