@@ -66,9 +66,7 @@ function pemilihDari(simpul: Ekspresi, tabel: TabelSimbol): Ekspresi | null {
     const pemilih = mencari(simpul, tabel) ? argumenKe(simpul, 0) : null;
     return pemilih && tanpaAkibat(pemilih) ? pemilih : null;
   }
-  if (simpul.tipe !== "Identifier") return null;
-  const resolusi = tabel.resolusiUntuk(simpul);
-  const nilai = resolusi?.asal === "user" ? resolusi.info.nilaiAwal : undefined;
+  const nilai = tabel.deklarasiDari(simpul)?.nilaiAwal;
   if (nilai?.tipe !== "Panggilan") return null;
   const pemilih = pemilihDari(nilai, tabel);
   // Any other may have changed since.

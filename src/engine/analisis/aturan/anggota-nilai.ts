@@ -105,8 +105,8 @@ function nilaiDiperiksa(ast: KonteksAnalisis["ast"]): ReadonlySet<Ekspresi> {
 
 /** `hitung[kata] = 1;` on a list: it may have any key since. */
 function kunciLain(objek: Ekspresi, { tabel }: KonteksAnalisis): boolean {
-  const resolusi = objek.tipe === "Identifier" ? tabel.resolusi.get(objek) : undefined;
-  return resolusi?.asal === "user" && mungkinBerkunciLain(resolusi.info, tabel);
+  const info = tabel.deklarasiDari(objek);
+  return info !== null && mungkinBerkunciLain(info, tabel);
 }
 
 /** `buku.Judul`, where the object is written out, has a `judul`, and nobody else can add anything. */
@@ -114,10 +114,9 @@ function kunciSalahEja(
   { objek, properti, baris, kolom }: AksesAnggota,
   { tabel }: KonteksAnalisis,
 ): Temuan | null {
-  const resolusi = objek.tipe === "Identifier" ? tabel.resolusi.get(objek) : undefined;
-  const isi = resolusi?.asal === "user" ? resolusi.info.nilaiAwal : undefined;
-  if (isi?.tipe !== "Objek" || resolusi?.asal !== "user") return null;
-  if (!apakahTertutup(resolusi.info, tabel)) return null;
+  const info = tabel.deklarasiDari(objek);
+  const isi = info?.nilaiAwal;
+  if (!info || isi?.tipe !== "Objek" || !apakahTertutup(info, tabel)) return null;
   const kunci: string[] = [];
   for (const satu of isi.properti) {
     // What is not written here may have any name.

@@ -21,7 +21,7 @@ function pembaca({ ast, tabel }: KonteksAnalisis): Temuan[] {
     const { objek, properti, baris, kolom } = akses;
     if (dipanggil.has(akses) || !PEMBACA.has(properti)) return [];
     if (objek.tipe !== "Identifier" || objek.nama !== "permintaan") return [];
-    if (tabel.resolusi.get(objek)?.asal === "user") return [];
+    if (tabel.deklarasiDari(objek)) return [];
     return [temuan(`permintaan.${properti}`, { baris, kolom: kolom + properti.length }, true)];
   });
 }
@@ -30,8 +30,7 @@ function pembaca({ ast, tabel }: KonteksAnalisis): Temuan[] {
 function jawaban(pernyataan: Pernyataan, { tabel }: KonteksAnalisis): Temuan[] {
   if (pernyataan.tipe !== "Kembalikan" || pernyataan.nilai?.tipe !== "Identifier") return [];
   const { nilai } = pernyataan;
-  const resolusi = tabel.resolusi.get(nilai);
-  if (resolusi?.asal !== "user" || resolusi.info.jenis !== "fungsi") return [];
+  if (tabel.deklarasiDari(nilai)?.jenis !== "fungsi") return [];
   const { nama, baris, kolom } = nilai;
   return [temuan(nama, { baris, kolom: kolom + nama.length }, false)];
 }

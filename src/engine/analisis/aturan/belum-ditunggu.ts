@@ -1,11 +1,11 @@
 import { punyaAnggota } from "../../bahasa/anggota-nilai.ts";
-import type { InfoDeklarasi, TabelSimbol } from "../../inti/simbol.ts";
+import type { TabelSimbol } from "../../inti/simbol.ts";
 import type { Ekspresi, Panggilan, Posisi } from "../../inti/simpul.ts";
 import { sisipSebelum } from "../../inti/sunting.ts";
 import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { fungsiAsinkron, jenisNilai, nilaiTetap } from "../util/jenis-nilai.ts";
-import { tulisanPendek } from "../util/tulisan.ts";
+import { awalTulisan, tulisanPendek } from "../util/tulisan.ts";
 
 export const id = "belum-ditunggu";
 export const bolehDiabaikan = false;
@@ -55,8 +55,8 @@ function temuanDari(nilai: readonly Ekspresi[], janji: Janji, tabel: TabelSimbol
 function asal(simpul: Ekspresi, tabel: TabelSimbol): Ekspresi {
   let nilai = simpul;
   for (let n = 0; n < RANTAI_TERPANJANG && nilai.tipe === "Identifier"; n++) {
-    const resolusi = tabel.resolusi.get(nilai);
-    const tetap = resolusi?.asal === "user" ? nilaiTetap(resolusi.info, tabel) : undefined;
+    const info = tabel.deklarasiDari(nilai);
+    const tetap = info ? nilaiTetap(info, tabel) : undefined;
     if (!tetap) return nilai;
     nilai = tetap;
   }
@@ -118,14 +118,10 @@ function diserahkan(
     argumen.some((satu) => satu.tipe !== "Sebar" && janji.has(asal(satu, tabel))),
   );
   if (menyerahkan.length === 0) return [];
-  const info = (simpul: Ekspresi): InfoDeklarasi | null => {
-    const resolusi = simpul.tipe === "Identifier" ? tabel.resolusi.get(simpul) : undefined;
-    return resolusi?.asal === "user" ? resolusi.info : null;
-  };
   const kunci = ({ baris, kolom }: Posisi, nama = "") => `${baris}:${kolom}:${nama}`;
   const parameter = (semua: readonly Ekspresi[]) =>
     semua.flatMap((satu) => {
-      const milik = info(satu);
+      const milik = tabel.deklarasiDari(satu);
       return milik?.jenis === "parameter" ? [kunci(milik, milik.nama)] : [];
     });
   const perlu = new Set(parameter(diolah));
@@ -153,10 +149,11 @@ function diserahkan(
     const semua = argumen.flatMap((satu) => (satu.tipe === "Sebar" ? [] : [satu]));
     if (pemanggil.tipe === "AksesAnggota") {
       const { objek } = pemanggil;
-      const bawaan = objek.tipe === "Identifier" && PENGOLAH.has(objek.nama) && !info(objek);
+      const bawaan =
+        objek.tipe === "Identifier" && PENGOLAH.has(objek.nama) && !tabel.deklarasiDari(objek);
       return bawaan ? semua : [];
     }
-    const milik = info(pemanggil);
+    const milik = tabel.deklarasiDari(pemanggil);
     if (!milik) return [];
     if (pustaka.has(kunci(milik))) return semua;
     const dipanggil = milik.jenis === "fungsi" ? fungsi.get(kunci(milik)) : undefined;
@@ -188,7 +185,7 @@ function daftarJanji(nilai: Panggilan): Temuan {
 }
 
 function temuan(nilai: Panggilan, panggilan: string, hasil: string, pasti: boolean): Temuan {
-  const awal = awalRantai(nilai);
+  const awal = awalTulisan(nilai);
   const { baris, kolom } = awal;
   const { pemanggil } = nilai;
   const nama = pemanggil.tipe === "AksesAnggota" ? pemanggil.properti : tulisanPendek(pemanggil);
@@ -202,10 +199,4 @@ function tulisanPanggilan({ pemanggil, argumen }: Panggilan): string {
   const [satu] = argumen;
   const isi = argumen.length === 1 && satu.tipe === "Identifier" ? satu.nama : "…";
   return `${tulisanPendek(pemanggil) ?? anggota}(${argumen.length > 0 ? isi : ""})`;
-}
-
-/** Calls and member accesses have the place of a later sign. */
-function awalRantai(simpul: Ekspresi): Ekspresi {
-  if (simpul.tipe === "Panggilan") return awalRantai(simpul.pemanggil);
-  return simpul.tipe === "AksesAnggota" ? awalRantai(simpul.objek) : simpul;
 }

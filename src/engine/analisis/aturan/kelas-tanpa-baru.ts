@@ -14,11 +14,10 @@ export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
   return simpulBerjenis(ast, "Panggilan").flatMap((panggilan): Temuan[] => {
     const { pemanggil } = panggilan;
     if (pemanggil.tipe !== "Identifier") return [];
-    const resolusi = tabel.resolusi.get(pemanggil);
     const kelas =
-      resolusi?.asal === "bawaan"
+      tabel.resolusi.get(pemanggil)?.asal === "bawaan"
         ? BUTUH_BARU.has(pemanggil.nama)
-        : resolusi?.asal === "user" && resolusi.info.jenis === "kelas";
+        : tabel.deklarasiDari(pemanggil)?.jenis === "kelas";
     if (!kelas || (pemanggil.nama === "Tanggal" && !disimpan(panggilan, ast))) return [];
     const { nama, baris, kolom } = pemanggil;
     const pesan = `"${nama}" adalah kelas: objeknya dibuat dengan baru ${nama}(…).`;

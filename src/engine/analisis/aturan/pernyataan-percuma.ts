@@ -6,7 +6,7 @@ import { simpulBerjenis, telusuri } from "../../inti/telusur.ts";
 import type { Suntingan } from "../../kesalahan.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { jenisNilai } from "../util/jenis-nilai.ts";
-import { tulisanPendek } from "../util/tulisan.ts";
+import { awalTulisan, tulisanPendek } from "../util/tulisan.ts";
 
 export const id = "pernyataan-percuma";
 export const bolehDiabaikan = false;
@@ -41,7 +41,7 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
     if (berakibat(pernyataan.ekspresi)) return [];
     const maksud = cariMaksud(pernyataan, konteks, terakhir.has(pernyataan));
     if (!maksud) return [];
-    const { baris, kolom } = awalEkspresi(pernyataan.ekspresi);
+    const { baris, kolom } = awalTulisan(pernyataan.ekspresi);
     return [{ jenis: id, nama: "pernyataan", baris, kolom, saran: null, ...maksud }];
   });
   return [...hasil, ...nilaiSendiri([...konstruktor])];
@@ -85,7 +85,7 @@ function jawabanTerbuang(ekspresi: Ekspresi, konteks: KonteksAnalisis): Temuan |
   const { objek, properti } = ekspresi.pemanggil;
   if (objek.tipe !== "Identifier" || objek.nama !== "respons" || !JAWABAN.has(properti))
     return null;
-  if (konteks.tabel.resolusi.get(objek)?.asal === "user") return null;
+  if (konteks.tabel.deklarasiDari(objek)) return null;
   const { baris, kolom } = objek;
   const temuan = { jenis: id, nama: properti, baris, kolom, saran: null, menolakBuild: true };
   if (properti === "wajibCsrf") {
@@ -106,7 +106,7 @@ function cariMaksud(
   { tabel }: KonteksAnalisis,
   terakhir: boolean,
 ): Maksud | null {
-  const awal = awalEkspresi(ekspresi);
+  const awal = awalTulisan(ekspresi);
   const tulisan = tulisanPendek(ekspresi);
   switch (ekspresi.tipe) {
     case "HtmlTemplate":
@@ -146,8 +146,7 @@ function cariMaksud(
         objek.tipe === "AksesAnggota" &&
         objek.objek.tipe === "Identifier" &&
         apakahAksesBawaan(objek.objek.nama, objek.properti);
-      const resolusi = objek.tipe === "Identifier" ? tabel.resolusi.get(objek) : undefined;
-      const fungsi = resolusi?.asal === "user" && resolusi.info.jenis === "fungsi";
+      const fungsi = tabel.deklarasiDari(objek)?.jenis === "fungsi";
       if (!metode && !fungsi) return null;
       const panggilan = `${tulisanPendek(objek) ?? "…"}(${tulisanPendek(indeks) ?? "…"})`;
       return { pesan: `Fungsi dijalankan dengan kurung bulat, bukan kurung siku: ${panggilan};` };
@@ -171,8 +170,7 @@ function cariMaksud(
   }
   if (!HITUNGAN.has(operator)) return null;
   const hitungan = `${tulisanPendek(kiri) ?? "…"} ${operator} ${tulisanPendek(ekspresi.kanan) ?? "…"}`;
-  const resolusi = kiri.tipe === "Identifier" ? tabel.resolusi.get(kiri) : undefined;
-  const parameter = resolusi?.asal === "user" && resolusi.info.jenis === "parameter";
+  const parameter = tabel.deklarasiDari(kiri)?.jenis === "parameter";
   if (terakhir) {
     return {
       pesan: `Hasil hitungan ini tidak sampai ke pemanggil fungsinya. Tulis: kembalikan ${hitungan};`,
@@ -217,11 +215,4 @@ function berakibat(ekspresi: Ekspresi): boolean {
     }
   });
   return ada && ekspresi.tipe !== "HtmlTemplate";
-}
-
-/** Operators and member accesses have the place of their sign. */
-function awalEkspresi(ekspresi: Ekspresi): Ekspresi {
-  if (ekspresi.tipe === "Biner") return awalEkspresi(ekspresi.kiri);
-  if (ekspresi.tipe === "AksesAnggota") return awalEkspresi(ekspresi.objek);
-  return ekspresi;
 }

@@ -1,8 +1,8 @@
-import type { Ekspresi, Posisi } from "../../inti/simpul.ts";
+import type { Ekspresi } from "../../inti/simpul.ts";
 import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { PelacakTeks } from "../util/teks-asing.ts";
-import { tulisanPendek } from "../util/tulisan.ts";
+import { awalTulisan, tulisanPendek } from "../util/tulisan.ts";
 
 export const id = "teks-jadi-html";
 export const bolehDiabaikan = "tertulis";
@@ -31,14 +31,8 @@ export function periksa({ ast, tabel, opsi }: KonteksAnalisis): Temuan[] {
     const contoh =
       sebagaiHtml(nilai) ?? `html { <p>{{ ${asal.tipe === "Panggilan" ? "nilai" : nama} }}</p> }`;
     const pesan = `Siapa pun dapat menulis skrip di ${nama}, dan browser pengunjung menjalankannya: teks ini dikirim sebagai HTML. Di dalam html { … } setiap nilai aman. Tulis: ${contoh}`;
-    temuan.set(nilai, {
-      jenis: id,
-      nama,
-      pesan,
-      ...awalRantai(nilai),
-      saran: null,
-      menolakBuild: true,
-    });
+    const { baris, kolom } = awalTulisan(nilai);
+    temuan.set(nilai, { jenis: id, nama, pesan, baris, kolom, saran: null, menolakBuild: true });
   }
   return [...temuan.values()];
 }
@@ -85,12 +79,4 @@ function potonganHtml(nilai: Ekspresi): string | null {
       return tulisan === null ? null : `{{ ${tulisan}${dipanggil ? "()" : ""} }}`;
     }
   }
-}
-
-/** Operators, calls and member accesses have the place of a later sign. */
-function awalRantai(nilai: Ekspresi): Posisi {
-  if (nilai.tipe === "Biner") return awalRantai(nilai.kiri);
-  if (nilai.tipe === "Panggilan") return awalRantai(nilai.pemanggil);
-  if (nilai.tipe === "AksesAnggota") return awalRantai(nilai.objek);
-  return { baris: nilai.baris, kolom: nilai.kolom };
 }

@@ -17,12 +17,8 @@ export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
       case "String":
       case "TemplateLiteral":
         return "teks";
-      case "Identifier": {
-        const resolusi = tabel.resolusi.get(nilai);
-        return resolusi?.asal === "user" && resolusi.info.jenis === "tetap"
-          ? jenisNilai(resolusi.info.nilaiAwal, kedalaman + 1)
-          : null;
-      }
+      case "Identifier":
+        return jenisNilai(tabel.deklarasiDari(nilai)?.nilaiAwal, kedalaman + 1);
       default:
         return null;
     }

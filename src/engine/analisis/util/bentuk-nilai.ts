@@ -34,10 +34,6 @@ function pemakaian(tabel: TabelSimbol): Pemakaian {
   const ada = pemakaianDi.get(tabel);
   if (ada) return ada;
   const { ast } = tabel;
-  const info = (simpul: Ekspresi): InfoDeklarasi | null => {
-    const resolusi = simpul.tipe === "Identifier" ? tabel.resolusi.get(simpul) : undefined;
-    return resolusi?.asal === "user" ? resolusi.info : null;
-  };
   const dibaca = new Set<Simpul>([
     ...simpulBerjenis(ast, "AksesAnggota").map(({ objek }) => objek),
     ...simpulBerjenis(ast, "AksesIndeks").map(({ objek }) => objek),
@@ -64,8 +60,8 @@ function pemakaian(tabel: TabelSimbol): Pemakaian {
     ...simpulBerjenis(ast, "Pembaruan"),
   ].map((simpul) => ("target" in simpul ? simpul.target : null));
   for (const target of sasaran) {
-    if (target?.tipe !== "AksesIndeks" || apakahNomor(target.indeks, info)) continue;
-    const pemilik = info(target.objek);
+    if (target?.tipe !== "AksesIndeks" || apakahNomor(target.indeks, tabel)) continue;
+    const pemilik = tabel.deklarasiDari(target.objek);
     if (pemilik) berkunci.add(pemilik);
     if (pemilik?.nodeNilai === undefined) kunciLain = true;
   }
@@ -75,9 +71,9 @@ function pemakaian(tabel: TabelSimbol): Pemakaian {
 }
 
 /** `daftar[0]`, `daftar[i]` in a counting loop */
-function apakahNomor(indeks: Ekspresi, info: (simpul: Ekspresi) => InfoDeklarasi | null): boolean {
+function apakahNomor(indeks: Ekspresi, tabel: TabelSimbol): boolean {
   if (indeks.tipe === "Angka") return true;
-  if (indeks.tipe === "Biner") return apakahNomor(indeks.kiri, info);
-  const nama = info(indeks);
+  if (indeks.tipe === "Biner") return apakahNomor(indeks.kiri, tabel);
+  const nama = tabel.deklarasiDari(indeks);
   return nama?.jenis === "penghitung-untuk" || nama?.nodeNilai?.tipe === "Angka";
 }

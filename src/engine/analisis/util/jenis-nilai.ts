@@ -64,9 +64,8 @@ export function jenisNilai(
       return bawaan ? (KELAS.get(pemanggil.nama) ?? null) : null;
     }
     case "Identifier": {
-      const resolusi = tabel.resolusi.get(simpul);
-      if (resolusi?.asal !== "user") return null;
-      const nilai = nilaiTetap(resolusi.info, tabel);
+      const info = tabel.deklarasiDari(simpul);
+      const nilai = info && nilaiTetap(info, tabel);
       return nilai ? jenisNilai(nilai, tabel, sisa - 1) : null;
     }
     case "Panggilan":
@@ -84,7 +83,7 @@ function jenisHasil(
   tabel: TabelSimbol,
   sisa: number,
 ): JenisNilai | null {
-  if (objek.tipe === "Identifier" && tabel.resolusi.get(objek)?.asal !== "user") {
+  if (objek.tipe === "Identifier" && !tabel.deklarasiDari(objek)) {
     if (objek.nama === "matematika") return "angka";
     return HASIL_BAWAAN.get(`${objek.nama}.${properti}`) ?? null;
   }
@@ -95,9 +94,8 @@ function jenisHasil(
 
 /** The declaration of the program's own `asinkron` function that an expression names, or null. */
 export function fungsiAsinkron(simpul: Ekspresi, tabel: TabelSimbol): InfoDeklarasi | null {
-  const resolusi = simpul.tipe === "Identifier" ? tabel.resolusi.get(simpul) : undefined;
-  if (resolusi?.asal !== "user") return null;
-  const { info } = resolusi;
+  const info = tabel.deklarasiDari(simpul);
+  if (!info) return null;
   const nilai = info.nilaiAwal?.tipe === "FungsiEkspresi" ? info.nilaiAwal : undefined;
   const asinkron = nilai ? nilai.asinkron && !nilai.pembangkit : asinkronDi(tabel).has(letak(info));
   return asinkron ? info : null;
@@ -121,8 +119,8 @@ function letak({ baris, kolom }: Posisi): string {
 
 /** `basisData.buka("utama")`, or a constant with that value. */
 function adalahKoneksi(simpul: Ekspresi, tabel: TabelSimbol): boolean {
-  const resolusi = simpul.tipe === "Identifier" ? tabel.resolusi.get(simpul) : undefined;
-  const nilai = resolusi?.asal === "user" ? resolusi.info.nilaiAwal : simpul;
+  const info = tabel.deklarasiDari(simpul);
+  const nilai = info ? info.nilaiAwal : simpul;
   if (nilai?.tipe !== "Panggilan" || nilai.pemanggil.tipe !== "AksesAnggota") return false;
   const { objek, properti } = nilai.pemanggil;
   return objek.tipe === "Identifier" && objek.nama === "basisData" && properti === "buka";

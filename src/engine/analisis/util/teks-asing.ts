@@ -55,7 +55,7 @@ export class PelacakTeks {
       ...simpulBerjenis(ast, "AssignmentGabungan"),
     ];
     for (const satu of penugasan) {
-      const info = this.info(satu.target);
+      const info = this.tabel.deklarasiDari(satu.target);
       if (info) this.penugasan.set(info, [...(this.penugasan.get(info) ?? []), satu]);
     }
   }
@@ -95,7 +95,7 @@ export class PelacakTeks {
         return PENERUS.has(pemanggil.properti) ? this.asal(pemanggil.objek) : null;
       }
       case "Identifier": {
-        const info = this.dicocokkan.has(nilai.nama) ? null : this.info(nilai);
+        const info = this.dicocokkan.has(nilai.nama) ? null : this.tabel.deklarasiDari(nilai);
         return info && this.apakahIsian(info) ? nilai : null;
       }
       default:
@@ -105,7 +105,7 @@ export class PelacakTeks {
 
   /** By what an element was looked for; null for any other value. */
   pemilihElemen(simpul: Ekspresi): string | null {
-    const nilai = this.info(simpul)?.nilaiAwal ?? simpul;
+    const nilai = this.tabel.deklarasiDari(simpul)?.nilaiAwal ?? simpul;
     if (nilai.tipe !== "Panggilan") return null;
     const { pemanggil } = nilai;
     const nama = pemanggil.tipe === "AksesAnggota" ? pemanggil.properti : namaSendiri(pemanggil);
@@ -156,13 +156,8 @@ export class PelacakTeks {
     return hasil;
   }
 
-  private info(simpul: Ekspresi): InfoDeklarasi | null {
-    const resolusi = simpul.tipe === "Identifier" ? this.tabel.resolusi.get(simpul) : undefined;
-    return resolusi?.asal === "user" ? resolusi.info : null;
-  }
-
   private apakahPermintaan(simpul: Ekspresi): boolean {
-    return namaSendiri(simpul) === "permintaan" && !this.info(simpul);
+    return namaSendiri(simpul) === "permintaan" && !this.tabel.deklarasiDari(simpul);
   }
 }
 

@@ -1,5 +1,19 @@
 import type { Ekspresi } from "../../inti/simpul.ts";
 
+/** Where an expression begins. Operators, calls and member accesses have the place of a later sign. */
+export function awalTulisan(simpul: Ekspresi): Ekspresi {
+  switch (simpul.tipe) {
+    case "Biner":
+      return awalTulisan(simpul.kiri);
+    case "Panggilan":
+      return awalTulisan(simpul.pemanggil);
+    case "AksesAnggota":
+      return awalTulisan(simpul.objek);
+    default:
+      return simpul;
+  }
+}
+
 /** How a short expression is written, for the example in a message; null for a longer one. */
 export function tulisanPendek(simpul: Ekspresi): string | null {
   switch (simpul.tipe) {

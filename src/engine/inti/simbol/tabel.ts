@@ -270,6 +270,12 @@ export class TabelSimbol {
     return this.resolusi.get(node);
   }
 
+  /** The program's own declaration that a value names; null for any other value. */
+  deklarasiDari(nilai: Ekspresi): InfoDeklarasi | null {
+    const resolusi = nilai.tipe === "Identifier" ? this.resolusi.get(nilai) : undefined;
+    return resolusi?.asal === "user" ? resolusi.info : null;
+  }
+
   /**
    * The user declaration that hides a JavaScript global where `node` stands, or null. Generated code
    * that reads `JSON` there for a built-in would reach the user's `JSON`, declared above or below.
