@@ -151,7 +151,6 @@ export function divideRoom(situation: Situation): Room {
   // The search card has a head of its own, and stands in the place of all bars.
   if (newest !== "search") claim("top", bars.top);
   newestFirst.forEach(show);
-
   if (question === "card") claim("actions", bars.actions);
 
   const main = isPanelFolded ? undefined : (written ?? newest);
@@ -162,12 +161,13 @@ export function divideRoom(situation: Situation): Room {
   const growText = (count: number) => grow("text", lines(Math.min(count, linesInText)));
   if (isCodeFirst) growText(5);
   if (main) grow(main, good[main]);
+  // Whoever has run a program runs it again.
+  if (!isTyping && newest !== "search" && room.actions === 0) claim("actions", bars.actions);
   growText(isShared ? 5 : isTyping ? LEAST_LINES_TO_TYPE : 3);
   // The answer may be about what stands in the list.
   if (isAnswer) grow("panel", GOOD.panel);
   if (newest !== "search") {
     if (isTyping && written !== "panel" && room.keys === 0) claim("keys", measured.keys);
-    if (!isTyping && room.actions === 0) claim("actions", bars.actions);
     if (open.includes("card") && room.card === 0) claim("card", heightOf("card"));
     claim("tools", measured.tools);
     growText(isTyping && !isShared ? LINES_TO_TYPE : 5);

@@ -73,4 +73,7 @@ test("lines and bars count as high as they are drawn", () => {
   expect([usual.text, usual.tools, usual.keys]).toEqual([184, 45, 45]);
   const large = divideRoom({ ...situation, bars: { find: 57, tools: 49, keys: 49 } });
   expect([large.text, large.tools, large.keys]).toEqual([225, 0, 49]);
+  // With large text a panel leaves the commands in place, and not what is used less.
+  const beside = divideRoom({ ...SMALL, open: ["panel"], typing: "code", text });
+  expect([beside.actions, beside.tools]).toEqual([56, 0]);
 });
