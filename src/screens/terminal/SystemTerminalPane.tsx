@@ -2,7 +2,6 @@
 import { useEffect, useRef, useState } from "react";
 import { clipboard } from "../../platform/clipboard.ts";
 import { deviceInformation } from "../../platform/device.ts";
-import { fontScale } from "../../platform/font-scale.ts";
 import { useFocusEffect } from "../../platform/navigation.ts";
 import { pageMemory } from "../../platform/page-memory.ts";
 import { useStore } from "../../platform/store.ts";
@@ -35,19 +34,20 @@ interface SystemTerminalPaneProps {
   /** CSS pixels. */
   fontSize: number;
   compact?: boolean;
+  /** No room for long texts above a terminal that is used. */
+  isLow?: boolean;
   /** The soft keyboard leaves room for the terminal, one line above it and one row of keys. */
   compactKeyboard?: boolean;
 }
 
 const MEMORY = "terminal";
-/** So high the terminal wants to be, in CSS pixels, before the warning above it is shown in full. */
-const ROOM_IN_USE = 360;
-const WARNING_LINE = 15;
-const WARNING_MARGIN = 6;
+const WARNING =
+  "⚠ Perintah berjalan sebagai aplikasi ini (bukan root) dan dapat membaca/mengubah berkas proyek.";
 
 export function SystemTerminalPane({
   fontSize,
   compact = false,
+  isLow = false,
   compactKeyboard = false,
 }: SystemTerminalPaneProps) {
   const { colors, styles } = useIdeStyles(createStyles);
@@ -92,13 +92,11 @@ export function SystemTerminalPane({
   return (
     <div style={styles.pane}>
       {compact ? null : (
-        <div style={{ ...styles.warning, minHeight: leastWarning() }}>
-          <p className="whole-lines">{warningText()}</p>
-        </div>
+        <p style={styles.warning}>{isLow && inUse ? WARNING : `${WARNING} ${usageText()}`}</p>
       )}
       {compactKeyboard ? null : <TerminalTabBar pane={pane} state={state} />}
       <TerminalStatusRow pane={pane} state={state} tab={tab} compact={compact} />
-      <div style={inUse ? { ...styles.page, flexBasis: ROOM_IN_USE } : styles.page}>
+      <div style={styles.page}>
         <TerminalPage key={state.pageGeneration} pane={pane} page={page} />
         {state.pageReady ? null : (
           <p role="status" style={styles.loading}>
@@ -183,31 +181,24 @@ function TerminalMissing() {
   );
 }
 
-function warningText(): string {
+function usageText(): string {
   const { node, processor } = deviceInformation();
-  return `⚠ Perintah berjalan sebagai aplikasi ini (bukan root) dan dapat membaca/mengubah berkas proyek. Node.js ${node}, kwg, npm/npx, git, dan curl tersedia di ${processor}. Tiap tab sesi sendiri (maks ${MAX_TERMINAL_TABS}); sesi latar dan pindah tab aplikasi tidak menghentikannya. Mengakhiri sesi tidak menghapus riwayat tab; clear membersihkan layar, riwayat tetap bisa digulir ke atas. Geser layar untuk melihat riwayat, tekan lama untuk memilih teks.`;
-}
-
-/** One line of it, as high as the device draws text. */
-function leastWarning(): number {
-  return 2 * WARNING_MARGIN + Math.ceil(WARNING_LINE * fontScale());
+  return `Node.js ${node}, kwg, npm/npx, git, dan curl tersedia di ${processor}. Tiap tab sesi sendiri (maks ${MAX_TERMINAL_TABS}); sesi latar dan pindah tab aplikasi tidak menghentikannya. Mengakhiri sesi tidak menghapus riwayat tab; clear membersihkan layar, riwayat tetap bisa digulir ke atas. Geser layar untuk melihat riwayat, tekan lama untuk memilih teks.`;
 }
 
 const createStyles = styleFactory((colors) => ({
   pane: { display: "flex", flexDirection: "column", flex: 1, minHeight: 0 },
-  // On a low window the text gives way to the terminal and scrolls, down to its first line.
   warning: {
-    flexShrink: 1000,
-    boxSizing: "border-box",
-    padding: `${WARNING_MARGIN}px 12px`,
+    flex: "none",
+    padding: "6px 12px",
     backgroundColor: colors.warningBg,
     color: colors.amber,
     fontSize: 11,
-    lineHeight: `${WARNING_LINE}px`,
+    lineHeight: "15px",
   },
   page: {
     position: "relative",
-    flex: "1 1 140px",
+    flex: 1,
     minHeight: 0,
     overflow: "hidden",
     backgroundColor: colors.terminal.background,

@@ -10,10 +10,14 @@ import { SETTINGS, useSetting } from "../../ui/settings.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { SystemTerminalPane } from "./SystemTerminalPane.tsx";
 
+/** In CSS pixels: room for the terminal's whole introduction and some twenty lines below it. */
+const HEIGHT_FOR_ALL = 720;
+
 export default function TerminalScreen() {
   const { styles } = useIdeStyles(createStyles);
   const keyboard = useKeyboardHeight(useInsets().bottom);
-  const compact = isCompactHeight(useWindowSize().height - keyboard);
+  const height = useWindowSize().height - keyboard;
+  const compact = isCompactHeight(height);
   const fontSize = terminalFontSize(useSetting(SETTINGS.editorFontSize), fontScale());
   return (
     <SafeArea style={styles.screen}>
@@ -27,6 +31,7 @@ export default function TerminalScreen() {
         <SystemTerminalPane
           fontSize={fontSize}
           compact={compact}
+          isLow={height < HEIGHT_FOR_ALL * fontScale()}
           compactKeyboard={compact && keyboard > 0}
         />
       </div>

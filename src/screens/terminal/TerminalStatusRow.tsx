@@ -24,7 +24,7 @@ export function TerminalStatusRow({ pane, state, tab, compact }: TerminalStatusR
   const label = available === null ? "memeriksa modul…" : TERMINAL_STATUS_LABELS[status];
   const size = pageReady ? ` · ${pageSize.cols}×${pageSize.rows}` : "";
   return (
-    <div style={{ ...styles.row, minHeight: compact ? 44 : 52 }}>
+    <div style={{ ...styles.row, minHeight: compact ? 48 : 52 }}>
       <span
         role="status"
         className={message === null ? undefined : "selectable"}
