@@ -482,6 +482,24 @@ test("a low window, too, shows how a program ended, and where to type commands",
   }
 });
 
+test("a program is stopped by a tap, however little room the keyboard leaves", async () => {
+  const page = await open({ "a.indo": "js_asli {\nfor (;;);\n}" }, { width: 360, height: 568 });
+  await page.evaluate(() => window.app.workspace.trustWorkspace());
+  for (const [height, keyboard] of [
+    [568, 0],
+    [360, 150],
+  ] as const) {
+    await resizePage(page, 568, height);
+    await button(page, "Jalankan").tap();
+    await page.getByLabel("Masukan konsol").tap();
+    await moveKeyboard(page, keyboard);
+    await button(page, "Hentikan (Ctrl+C)").tap();
+    await button(page, "Hentikan (Ctrl+C)").waitFor({ state: "detached" });
+    await moveKeyboard(page, 0);
+    await button(page, "Tutup panel").tap();
+  }
+});
+
 const SMALL = { width: 360, height: 568 };
 const KEYBOARD = 250;
 

@@ -8,7 +8,7 @@ import { SideScroll } from "../../ui/controls/SideScroll.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { SETTINGS, useSetting } from "../../ui/settings.ts";
 import { RADIUS, styleFactory, useIdeStyles, useIdeTheme } from "../../ui/theme/theme.ts";
-import { clearConsole, getState, pushInfo, stopRun, useWorkspace } from "../../workspace/store.ts";
+import { clearConsole, getState, pushInfo } from "../../workspace/store.ts";
 import type { ConsoleInput } from "./console-input.ts";
 
 type CopyState = "idle" | "copied" | "failed";
@@ -23,24 +23,8 @@ const COPY_NOTICE_MS = 1500;
 export function ConsoleKeys({ input }: { input: ConsoleInput }) {
   const { styles } = useIdeStyles(createStyles);
   const { ctrl, alt } = useStore(input.modifiers);
-  const running = useWorkspace(({ running }) => running);
-  /** What isn't about the line only releases the modifiers of the line. */
-  const aside = (work: () => void) => () => {
-    input.release();
-    work();
-  };
   return (
-    <SideScroll
-      role="toolbar"
-      aria-label="Tombol konsol"
-      end={
-        running ? (
-          <div style={styles.stop}>
-            <ToolButton icon="stop" label="Hentikan (Ctrl+C)" danger onPress={aside(stopRun)} />
-          </div>
-        ) : null
-      }
-    >
+    <SideScroll role="toolbar" aria-label="Tombol konsol" style={styles.strip}>
       <ToolButton
         icon="keyboard-tab"
         label="Lengkapi perintah (Tab)"
@@ -78,7 +62,10 @@ export function ConsoleKeys({ input }: { input: ConsoleInput }) {
       <ToolButton
         icon="delete-sweep"
         label="Bersihkan konsol (Ctrl+L)"
-        onPress={aside(clearConsole)}
+        onPress={() => {
+          input.release();
+          clearConsole();
+        }}
       />
     </SideScroll>
   );
@@ -113,10 +100,9 @@ interface ToolButtonProps {
   /** What a screen reader says. */
   label: string;
   onPress: () => void;
-  danger?: boolean;
 }
 
-function ToolButton({ icon, label, onPress, danger = false }: ToolButtonProps) {
+function ToolButton({ icon, label, onPress }: ToolButtonProps) {
   const { colors } = useIdeTheme();
   return (
     <StripKey
@@ -125,9 +111,8 @@ function ToolButton({ icon, label, onPress, danger = false }: ToolButtonProps) {
       hitSlop={{ top: 5, bottom: 5, left: 4, right: 4 }}
       width={40}
       height={38}
-      background={danger ? colors.coralSoft : undefined}
     >
-      <Icon name={icon} size={20} color={danger ? colors.coral : colors.text} />
+      <Icon name={icon} size={20} color={colors.text} />
     </StripKey>
   );
 }
@@ -202,6 +187,7 @@ function StripKey({ width, height, background, color, ...rest }: StripKeyProps) 
 }
 
 const createStyles = styleFactory((colors) => ({
+  strip: { borderTop: 0 },
   key: {
     display: "flex",
     flex: "none",
@@ -215,5 +201,4 @@ const createStyles = styleFactory((colors) => ({
     fontWeight: 700,
   },
   divider: { flex: "none", width: 1, height: 22, margin: "0 4px", backgroundColor: colors.line },
-  stop: { flex: "none", padding: "0 6px" },
 }));

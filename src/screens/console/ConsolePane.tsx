@@ -24,12 +24,35 @@ export function ConsolePane() {
   return (
     <div className="console" style={styles.pane}>
       <ConsoleOutput />
-      <div className="console-keys">
-        <ConsoleKeys input={input} />
+      <div style={styles.controls}>
+        <div className="console-keys" style={styles.keys}>
+          <ConsoleKeys input={input} />
+        </div>
+        <StopButton input={input} />
+        <CommandLine input={input} field={field} />
       </div>
-      <CommandLine input={input} field={field} />
       <ModifierHint input={input} />
     </div>
+  );
+}
+
+/** Beside the keys, which scroll. Where these have no room it stands beside the line. */
+function StopButton({ input }: { input: ConsoleInput }) {
+  const { styles } = useIdeStyles(createStyles);
+  const running = workspace.useWorkspace((state) => state.running);
+  if (!running) return null;
+  return (
+    <Button
+      kind="destructiveChoice"
+      icon="stop"
+      label="Hentikan (Ctrl+C)"
+      keepFocus
+      onPress={() => {
+        input.release();
+        workspace.stopRun();
+      }}
+      style={styles.stop}
+    />
   );
 }
 
@@ -50,6 +73,7 @@ function CommandLine({ input, field }: { input: ConsoleInput; field: InputElemen
   const font = { fontFamily: `${monoFamily()}, monospace` };
   return (
     <form
+      className="console-line"
       style={styles.row}
       onSubmit={(event) => {
         event.preventDefault();
@@ -116,17 +140,29 @@ function ModifierHint({ input }: { input: ConsoleInput }) {
 const createStyles = styleFactory((colors) => ({
   // Scrolls where it is too low for the output and the line.
   pane: { display: "flex", flexDirection: "column", flex: 1, minHeight: 0, overflowY: "auto" },
-  row: {
+  controls: {
     position: "sticky",
     zIndex: 1,
     bottom: 0,
     display: "flex",
+    flexWrap: "wrap",
     flex: "none",
+    alignItems: "end",
+    borderTop: `1px solid ${colors.line}`,
+    backgroundColor: colors.bar,
+  },
+  // Not nothing, or it would find room beside the line.
+  keys: { flex: "1 0 1px", minWidth: 0 },
+  stop: { margin: "0 8px" },
+  row: {
+    display: "flex",
+    flex: "1 0 100%",
     alignItems: "center",
+    boxSizing: "border-box",
+    minWidth: 0,
     gap: 8,
     padding: "8px 8px 0 12px",
     borderTop: `1px solid ${colors.line}`,
-    backgroundColor: colors.bar,
   },
   prompt: {
     flex: "none",

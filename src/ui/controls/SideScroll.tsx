@@ -1,27 +1,19 @@
-import { type ComponentProps, type ReactNode, useRef } from "react";
+import { type ComponentProps, useRef } from "react";
 import { styleFactory, useIdeStyles } from "../theme/theme.ts";
 import { PushOn } from "./PushOn.tsx";
 
-interface SideScrollProps extends ComponentProps<"div"> {
-  /** Stays where it is, beside the row. */
-  end?: ReactNode;
-}
-
 /** A bar's row that is pushed sideways. */
-export function SideScroll({ style, end, children, ...rest }: SideScrollProps) {
+export function SideScroll({ style, children, ...rest }: ComponentProps<"div">) {
   const { colors, styles } = useIdeStyles(createStyles);
   const row = useRef<HTMLDivElement>(null);
   return (
     <div style={{ ...styles.bar, ...style }}>
-      <div style={styles.window}>
-        <div ref={row} style={styles.row}>
-          <div {...rest} style={styles.content}>
-            {children}
-          </div>
+      <div ref={row} style={styles.row}>
+        <div {...rest} style={styles.content}>
+          {children}
         </div>
-        <PushOn row={row} background={colors.bar} />
       </div>
-      {end}
+      <PushOn row={row} background={colors.bar} />
     </div>
   );
 }
@@ -30,14 +22,12 @@ const createStyles = styleFactory((colors) => ({
   // Isolated, it is not painted again with every letter that is typed beside it.
   bar: {
     isolation: "isolate",
-    display: "flex",
-    alignItems: "center",
+    position: "relative",
     flex: "none",
     overflow: "hidden",
     borderTop: `1px solid ${colors.line}`,
     backgroundColor: colors.bar,
   },
-  window: { position: "relative", flex: 1, minWidth: 0 },
   row: { overflowX: "auto", scrollbarWidth: "none" },
   content: {
     display: "flex",
