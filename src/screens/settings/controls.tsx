@@ -61,6 +61,7 @@ export function Choice<Value extends string | number>({
             selected={value === selected}
             label={`${label} ${nameOf(value)}`}
             onPress={() => onSelect(value)}
+            style={styles.chip}
           >
             {nameOf(value)}
           </Button>
@@ -83,5 +84,7 @@ const createStyles = styleFactory((colors) => ({
   caption: { fontSize: 11, fontWeight: 800, color: colors.muted },
   value: { fontSize: 13, lineHeight: "18px", overflowWrap: "anywhere", color: colors.text },
   hint: { fontSize: 11, lineHeight: "17px", color: colors.muted },
-  chips: { display: "flex", flexWrap: "wrap", gap: 8 },
+  chips: { display: "flex", flexWrap: "wrap", gap: 6 },
+  // So narrow, the six sizes of letters stand in one row on a small phone.
+  chip: { minWidth: 44 },
 }));
