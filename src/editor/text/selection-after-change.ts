@@ -8,16 +8,6 @@ import { clampOffset, lineStartAt, selectedRange, type TextSelection } from "./t
 /** The character that a place goes with, when something comes between the two around it. */
 type Side = "previous" | "next";
 
-/** A part of a line and what has become of it, by their offsets there. */
-interface Part {
-  start: number;
-  end: number;
-  newStart: number;
-  newEnd: number;
-}
-
-/** In longer lines, such as those of a packed script, words are not compared one by one. */
-const MAX_WORDS = 300;
 const WORD_OR_SIGN = /[\p{L}\p{N}_$]+|\s+|\S/gu;
 
 /** What was selected, wherever it stands now, or else a bare caret where the selection ended. */
@@ -117,53 +107,32 @@ function placesOfLines(lines: readonly string[]): ReadonlyMap<string, number> {
   return places;
 }
 
-/** The caret stays at its word, and goes behind what has taken that word's place. */
+/**
+ * After a new name the line has as many words and signs as before: the caret stays at its own, and goes behind what has
+ * taken its place. In any other line it goes behind the change that it stood in.
+ */
 function followByWord(old: string, now: string, offset: number, side: Side): number {
-  const { start, end, newStart, newEnd } = partAround(old, now, offset, side);
-  if (offset === start && side === "next") return newStart;
-  if (offset === end) return newEnd;
-  const { a, b, ins } = diffRange(old.slice(start, end), now.slice(newStart, newEnd));
-  const inPart = offset - start;
-  if (inPart <= a) return newStart + inPart;
-  return newStart + Math.max(inPart, b) + ins - (b - a);
-}
-
-/** Of the words that both lines have, the one around the place, or all that stands between two of them. */
-function partAround(old: string, now: string, offset: number, side: Side): Part {
   const words = old.match(WORD_OR_SIGN) ?? [];
   const newWords = now.match(WORD_OR_SIGN) ?? [];
-  const isLong = Math.max(words.length, newWords.length) > MAX_WORDS;
-  const common = isLong ? null : countCommonWords(words, newWords);
+  if (words.length !== newWords.length) return followByChange(old, now, offset);
   const at = side === "previous" ? offset - 1 : offset;
-  const part = { start: 0, end: 0, newStart: 0, newEnd: 0 };
-  for (let i = 0, j = 0; common && i < words.length && j < newWords.length; ) {
-    if (words[i] === newWords[j]) {
-      if (at < part.end) return part;
-      part.start = part.end;
-      part.newStart = part.newEnd;
-      part.end += words[i++].length;
-      part.newEnd += newWords[j++].length;
-      if (at < part.end) return part;
-      part.start = part.end;
-      part.newStart = part.newEnd;
-    } else if (common[i + 1][j] >= common[i][j + 1]) part.end += words[i++].length;
-    else part.newEnd += newWords[j++].length;
+  let start = 0;
+  let newStart = 0;
+  for (const [i, word] of words.entries()) {
+    if (at < start + word.length) {
+      const inWord = offset - start;
+      const isBehind = inWord === word.length;
+      return newStart + (isBehind ? newWords[i].length : followByChange(word, newWords[i], inWord));
+    }
+    start += word.length;
+    newStart += newWords[i].length;
   }
-  return { ...part, end: old.length, newEnd: now.length };
+  return newStart;
 }
 
-/** How many words the rest of one line has in common with the rest of the other, in the same order. */
-function countCommonWords(words: readonly string[], others: readonly string[]) {
-  const counts = Array.from({ length: words.length + 1 }, () => new Uint16Array(others.length + 1));
-  for (let i = words.length - 1; i >= 0; i--) {
-    for (let j = others.length - 1; j >= 0; j--) {
-      counts[i][j] =
-        words[i] === others[j]
-          ? counts[i + 1][j + 1] + 1
-          : Math.max(counts[i + 1][j], counts[i][j + 1]);
-    }
-  }
-  return counts;
+function followByChange(old: string, now: string, offset: number): number {
+  const { a, b, ins } = diffRange(old, now);
+  return offset <= a ? offset : Math.max(offset, b) + ins - (b - a);
 }
 
 /** True also before the text's start and behind its end. */

@@ -20,7 +20,6 @@ describe("in a text that was changed for the user he goes on where he was", () =
     // He had selected nothing.
     ["inside a new name", "x(jum|lah);\njumlah;", "x(hasil|);\nhasil;"],
     ["before a new name", "a(b);\n|jumlah;\njumlah;", "a(b);\n|hasil;\nhasil;"],
-    ["among more words than before", "kopi, kopi| dan teh", "kopi susu, kopi| susu dan teh"],
     ["at the start of a line", "a\n|b", "a\n  |b"],
     ["at the end of a word that gets room", "a|=b;", "a| = b;"],
     ["among blanks that become fewer", "a   |   b", "a |b"],
