@@ -16,10 +16,8 @@ const NUMBER = /-?\d+(?:\.\d+)?/g;
 const GLUED_TO_NAME = /^[\p{L}_$]$/u;
 /** After one of these a "-" may be a subtraction or part of a date. */
 const ENDS_OPERAND = /^[\d)\]]$/;
-/** A point that continues nothing: the digits behind it are a fraction without a whole part. */
-const STARTS_FRACTION = /(?:^|[^\p{L}\p{N}_$)\].])\.$/u;
-/** Nobody steps a longer number, and arithmetic on very long ones takes more than linear time. */
-const MAX_NUMBER_LENGTH = 1000;
+/** In UTF-16 units. Longer ones can't be calculated with exactly. */
+const LONGEST_NUMBER = 15;
 
 export function transformCase(
   text: string,
@@ -51,16 +49,11 @@ export function adjustNumber(
     const before = text[range.low - 1] ?? "";
     const after = text[range.high] ?? "";
     if (GLUED_TO_NAME.test(before) || GLUED_TO_NAME.test(after)) return null;
-    if (match[0].length > MAX_NUMBER_LENGTH) return null;
+    if (match[0].length > LONGEST_NUMBER) return null;
     const stepped = steppedNumber(match[0], step);
     // "5-1" must not become "50", nor "2024-01-15" "202400-15".
     const losesMinus = match[0].startsWith("-") && !stepped.startsWith("-");
     if (losesMinus && ENDS_OPERAND.test(before)) return null;
-    // Nor "1.2.0" "1.2.-1", nor ".9" ".10", which is less.
-    const gainsMinus = !match[0].startsWith("-") && stepped.startsWith("-");
-    if (gainsMinus && before === ".") return null;
-    const head = text.slice(Math.max(0, range.low - 2), range.low);
-    if (stepped.length > match[0].length && STARTS_FRACTION.test(head)) return null;
     return replaced(text, range, stepped, selection);
   }
   return null;
@@ -81,15 +74,11 @@ function inCase(text: string, mode: CaseMode): string {
 }
 
 function steppedNumber(number: string, step: number): string {
-  const [integer, fraction] = number.replace("-", "").split(".");
-  const digits = fraction?.length ?? 0;
-  // Counted in units of the last digit, so that a step across zero keeps the right fraction.
-  const size = BigInt(integer + (fraction ?? ""));
-  const value = (number.startsWith("-") ? -size : size) + BigInt(step) * 10n ** BigInt(digits);
-  const written = String(value < 0n ? -value : value).padStart(integer.length + digits, "0");
-  const point = written.length - digits;
-  const tail = digits > 0 ? `.${written.slice(point)}` : "";
-  return `${value < 0n ? "-" : ""}${written.slice(0, point)}${tail}`;
+  const value = Number(number) + step;
+  const fraction = number.split(".")[1] ?? "";
+  const width = number.replace("-", "").length;
+  const written = Math.abs(value).toFixed(fraction.length).padStart(width, "0");
+  return value < 0 ? `-${written}` : written;
 }
 
 /** What was selected stays selected. A caret goes behind the word, which the next key must not replace. */
