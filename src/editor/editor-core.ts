@@ -123,14 +123,11 @@ export class EditorCore {
   #revealed = 0;
   #epoch = currentEditorEpoch();
   #workspace = getState().workspaceName;
-  /** The file's last text that had lines: when all of it is cut and pasted again, they keep their ends. */
-  #linesOfFile: string;
   #seen = seenTexts();
   #unregister: (() => void) | null = null;
 
   constructor(file: EditorFile) {
-    this.#linesOfFile = file.readText();
-    const text = editorText(this.#linesOfFile);
+    const text = editorText(file.readText());
     const offset = clampOffset(text, cursorFor(this.#workspace, file.path) ?? 0);
     this.file = file;
     this.seenText = text;
@@ -219,9 +216,7 @@ export class EditorCore {
     this.#forgetPending();
     // The workspace that the text was typed for may be gone.
     if (text !== null && currentEditorEpoch() === this.#epoch) {
-      const stored = this.file.readText();
-      if (/[\r\n]/.test(stored)) this.#linesOfFile = stored;
-      this.file.onChange(storedText(text, stored, this.#linesOfFile), this.#isOngoing, this.#seen);
+      this.file.onChange(storedText(text, this.file.readText()), this.#isOngoing, this.#seen);
       this.#seen = seenTexts();
       this.#isOngoing = true;
       this.#remember();

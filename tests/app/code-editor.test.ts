@@ -499,12 +499,7 @@ describe("the text and the workspace", () => {
     const typist = await open("|satu\r\ndua\ntiga\r\n");
     await typist.commit("x");
     await typist.page.keyboard.press("Enter");
-    const text = "x\r\nsatu\r\ndua\ntiga\r\n";
-    await expect.poll(() => typist.stored()).toBe(text);
-    for (const key of ["Control+a", "Control+x"]) await typist.page.keyboard.press(key);
-    await expect.poll(() => typist.stored()).toBe("");
-    await typist.page.keyboard.press("Control+v");
-    await expect.poll(() => typist.stored()).toBe(text);
+    await expect.poll(() => typist.stored()).toBe("x\r\nsatu\r\ndua\ntiga\r\n");
   });
 });
 

@@ -4,22 +4,19 @@
  * mark that some files begin with: nobody sees it, and whatever is written before it would break the file.
  */
 
-/** What is shown for a carriage return within a line: the first of these that the file doesn't have. */
-const STAND_INS = ["␍", "⏎", "↵"];
+/** What is shown for a carriage return within a line. */
+const STAND_IN = "␍";
 
 /** The stored text as the editor shows it. */
 export function editorText(stored: string): string {
   const text = stored.replace(/^\ufeff/, "");
   if (!text.includes("\r")) return text;
-  return text.replaceAll("\r\n", "\n").replaceAll("\r", standInFor(text));
+  return text.replaceAll("\r\n", "\n").replaceAll("\r", STAND_IN);
 }
 
-/**
- * The edited text as its file has it: with the mark of the stored one, and with the line ends of `lined`,
- * an earlier text where the stored one has no lines any more.
- */
-export function storedText(edited: string, stored: string, lined = stored): string {
-  const text = withLineEnds(edited, lined);
+/** The edited text as its file has it: with the mark and the line ends of the stored one. */
+export function storedText(edited: string, stored: string): string {
+  const text = withLineEnds(edited, stored);
   return stored.startsWith("\ufeff") ? `\ufeff${text}` : text;
 }
 
@@ -48,9 +45,5 @@ function withLineEnds(edited: string, stored: string): string {
     pieces.push(line, end);
   }
   pieces.pop();
-  return pieces.join("").replaceAll(standInFor(stored), "\r");
-}
-
-function standInFor(stored: string): string {
-  return STAND_INS.find((symbol) => !stored.includes(symbol)) ?? STAND_INS[0];
+  return pieces.join("").replaceAll(STAND_IN, "\r");
 }

@@ -11,7 +11,6 @@ describe("line ends", () => {
     { stored: "a\nb\r\nc", edited: "a\nb\nx\ny\nc", written: "a\nb\r\nx\r\ny\r\nc" },
     { stored: "a\r\nb", edited: "", written: "" },
     { stored: "a\r\r\nb\rc\r", edited: "a␍\nbb␍c␍", written: "a\r\r\nbb\rc\r" },
-    { stored: "␍\r\r\n", edited: "␍⏎\n!", written: "␍\r\r\n!" },
     { stored: "\ufeffa\r\nb", edited: "c\na\nb", written: "\ufeffc\r\na\r\nb" },
     { stored: "\ufeffa", edited: "", written: "\ufeff" },
   ])("$edited gets back those of $stored", ({ stored, edited, written }) => {
