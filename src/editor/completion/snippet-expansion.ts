@@ -32,17 +32,7 @@ type Expander = {
   readonly contents: ReadonlyMap<number, readonly SnippetNode[]>;
   /** The stops whose content is being written; inside it they stay empty. */
   readonly open: Set<number>;
-  depth: number;
-  /** Nodes and characters that may still be written. */
-  budget: number;
 };
-
-/**
- * Stops may repeat each other's contents, so a short body can stand for a text without end. Past
- * these limits the contents of stops are left out.
- */
-const MAX_EXPANDED_SIZE = 100_000;
-const MAX_EXPANDED_DEPTH = 1000;
 
 /** `indentation` goes in front of every further line that is not empty. */
 export function expandSnippet(
@@ -54,14 +44,7 @@ export function expandSnippet(
   const contents = new Map<number, readonly SnippetNode[]>();
   collectContents(nodes, contents);
   const output = emptyOutput();
-  const expander: Expander = {
-    variables,
-    now: new Date(),
-    contents,
-    open: new Set(),
-    depth: 0,
-    budget: MAX_EXPANDED_SIZE,
-  };
+  const expander: Expander = { variables, now: new Date(), contents, open: new Set() };
   writeNodes(expander, nodes, output);
   return withSelection(indented(output, indentation));
 }
@@ -93,23 +76,20 @@ function emptyOutput(): Output {
 }
 
 function writeNodes(expander: Expander, nodes: readonly SnippetNode[], output: Output): void {
-  expander.depth++;
   for (const node of nodes) {
-    expander.budget--;
     switch (node.kind) {
       case "text":
-        writeText(expander, node.text, output);
+        output.text += node.text;
         break;
       case "variable": {
         const value = variableValue(expander, node.name);
-        if (value !== null) writeText(expander, value, output);
+        if (value !== null) output.text += value;
         else writeNodes(expander, node.children ?? [], output);
         break;
       }
       case "transform": {
         const source = transformSource(expander, node);
-        const text = transformText(source, node.regex, node.format, node.options);
-        writeText(expander, text, output);
+        output.text += transformText(source, node.regex, node.format, node.options);
         break;
       }
       case "stop":
@@ -117,12 +97,6 @@ function writeNodes(expander: Expander, nodes: readonly SnippetNode[], output: O
         break;
     }
   }
-  expander.depth--;
-}
-
-function writeText(expander: Expander, text: string, output: Output): void {
-  output.text += text;
-  expander.budget -= text.length;
 }
 
 function writeStop(expander: Expander, n: number, output: Output): void {
@@ -134,8 +108,7 @@ function writeStop(expander: Expander, n: number, output: Output): void {
   const place = output.stops.length;
   output.stops.push({ n, start, end: start });
   const content = expander.contents.get(n);
-  const fits = expander.budget > 0 && expander.depth < MAX_EXPANDED_DEPTH;
-  if (content === undefined || expander.open.has(n) || !fits) return;
+  if (content === undefined || expander.open.has(n)) return;
   expander.open.add(n);
   writeNodes(expander, content, output);
   expander.open.delete(n);

@@ -21,15 +21,7 @@ export type SnippetTransform = {
 /** What a stop or a variable is called, and where the text goes on. */
 type Identifier = { readonly n?: number; readonly name?: string; readonly end: number };
 
-type Reader = {
-  readonly body: string;
-  readonly lastBrace: number;
-  at: number;
-  /** Set once a choice ran to the end of the body: then every later one does too. */
-  unclosedChoice: boolean;
-  /** Made for the first transform; see `findSectionEnds`. */
-  sectionEnds: Int32Array | null;
-};
+type Reader = { readonly body: string; at: number };
 
 /** Deeper than this many contents a "$" is an ordinary character. */
 const MAX_SNIPPET_DEPTH = 32;
@@ -37,12 +29,13 @@ const MAX_SNIPPET_DEPTH = 32;
 const ESCAPED = new Set(["$", "}", "\\"]);
 const ESCAPED_IN_CHOICE = new Set([",", "|", "\\", "$", "}"]);
 const IDENTIFIER = /(\d+)|([A-Za-z_][A-Za-z0-9_]*)/y;
-const NONE = -1;
+/** Up to a "/" that stands neither behind a backslash nor in a group such as "${1:/upcase}". */
+const SECTION = String.raw`((?:\\[^]|\$\{(?:\\[^]|[^}\\])*\}|(?!\$\{)[^/\\])*)/`;
+const TRANSFORM = new RegExp(`/${SECTION}${SECTION}([^}]*)\\}`, "y");
 
-/** Every body is a snippet: what starts no complete construct is text. Reads the body once. */
+/** Every body is a snippet: what starts no complete construct is text. */
 export function parseSnippet(body: string): SnippetNode[] {
-  const lastBrace = body.lastIndexOf("}");
-  return readContent({ body, lastBrace, at: 0, unclosedChoice: false, sectionEnds: null }, 0);
+  return readContent({ body, at: 0 }, 0);
 }
 
 /** Stops before the "}" that ends the content; the one who opened it reads that. */
@@ -122,7 +115,7 @@ function stopOrVariable(
 /** Only the first option is kept: it is what the editor inserts. */
 function readChoice(reader: Reader, identifier: Identifier): SnippetNode | null {
   const { body } = reader;
-  if (identifier.n === undefined || reader.unclosedChoice) return null;
+  if (identifier.n === undefined) return null;
   let option = "";
   let isFirst = true;
   for (let at = identifier.end + 1; at < body.length; at++) {
@@ -138,45 +131,14 @@ function readChoice(reader: Reader, identifier: Identifier): SnippetNode | null 
     if (character === "\\" && ESCAPED_IN_CHOICE.has(body[at + 1])) at++;
     if (isFirst) option += body[at];
   }
-  reader.unclosedChoice = true;
   return null;
 }
 
 function readTransform(reader: Reader, { n, name, end }: Identifier): SnippetNode | null {
-  const { body } = reader;
-  reader.sectionEnds ??= findSectionEnds(body);
-  const regexEnd = reader.sectionEnds[end + 1];
-  if (regexEnd === NONE) return null;
-  const formatEnd = reader.sectionEnds[regexEnd + 1];
-  if (formatEnd === NONE || formatEnd > reader.lastBrace) return null;
-  const close = body.indexOf("}", formatEnd);
-  reader.at = close + 1;
-  return {
-    kind: "transform",
-    ...(n === undefined ? { name } : { n }),
-    regex: body.slice(end + 1, regexEnd),
-    format: body.slice(regexEnd + 1, formatEnd),
-    options: body.slice(formatEnd + 1, close),
-  };
-}
-
-/**
- * For each offset, the "/" that ends a transform's section starting there. A "/" in a group, from
- * "${" to "}", does not count, nor does one behind a backslash. Read from the end, so that a body
- * full of unfinished transforms still costs one pass.
- */
-function findSectionEnds(body: string): Int32Array {
-  const sectionEnds = new Int32Array(body.length + 3).fill(NONE);
-  /** For each offset in a group, the offset behind the "}" that closes it. */
-  const groupEnds = new Int32Array(body.length + 3).fill(NONE);
-  for (let at = body.length - 1; at >= 0; at--) {
-    const character = body[at];
-    let next = at + 1;
-    if (character === "\\") next = at + 2;
-    else if (character === "$" && body[at + 1] === "{") next = groupEnds[at + 2];
-    if (next === NONE) continue;
-    sectionEnds[at] = character === "/" ? at : sectionEnds[next];
-    groupEnds[at] = character === "}" ? next : groupEnds[next];
-  }
-  return sectionEnds;
+  TRANSFORM.lastIndex = end;
+  const match = TRANSFORM.exec(reader.body);
+  if (match === null) return null;
+  reader.at = TRANSFORM.lastIndex;
+  const [, regex, format, options] = match;
+  return { kind: "transform", ...(n === undefined ? { name } : { n }), regex, format, options };
 }

@@ -3,7 +3,6 @@ type Format = (groups: readonly (string | undefined)[]) => string;
 
 const FLAGS = /[gimsuy]/g;
 const REFERENCE = /\$(?:(\d+)|\{(\d+)(?::([^}]*))?\})/y;
-const PLAIN_REFERENCE = /\$(\d+)/y;
 
 /** Replaces every match in the source; a pattern that is not valid changes nothing. */
 export function transformText(
@@ -33,13 +32,10 @@ function compile(regex: string, options: string): RegExp | null {
 
 function readFormat(format: string): Format {
   const pieces: Format[] = [];
-  const lastBrace = format.lastIndexOf("}");
   let at = 0;
   for (let start = format.indexOf("$"); start >= 0; start = format.indexOf("$", start)) {
-    // Without a "}" to come, each "${1:" would read the rest of the format in vain.
-    const reference = start < lastBrace ? REFERENCE : PLAIN_REFERENCE;
-    reference.lastIndex = start;
-    const match = reference.exec(format);
+    REFERENCE.lastIndex = start;
+    const match = REFERENCE.exec(format);
     if (match === null) {
       start++;
       continue;
@@ -47,7 +43,7 @@ function readFormat(format: string): Format {
     const text = format.slice(at, start);
     const group = Number(match[1] ?? match[2]);
     pieces.push((groups) => text + modified(groups[group] ?? "", match[3]));
-    at = start = reference.lastIndex;
+    at = start = REFERENCE.lastIndex;
   }
   const tail = format.slice(at);
   return (groups) => unescaped(pieces.map((piece) => piece(groups)).join("") + tail);

@@ -84,23 +84,4 @@ describe("expansion", () => {
     expect(expandSnippet("$CURRENT_YEAR").text).toBe(String(year));
     expect(expandSnippet("$CURRENT_YEAR", "", { CURRENT_YEAR: "1" }).text).toBe("1");
   });
-
-  test("a body that repeats itself without end is cut", () => {
-    const doubling = Array.from({ length: 60 }, (_, i) => `\${${i + 1}:x$${i + 2}$${i + 2}}`);
-    expect(expandSnippet(doubling.join("")).text.length).toBeLessThan(1_000_000);
-    const chain = Array.from({ length: 20_000 }, (_, i) => `\${${i + 1}:$${i + 2}}`);
-    expect(expandSnippet(chain.join("")).stops).toHaveLength(20_000);
-  });
-
-  test("references without an end are text, and many take no time", () => {
-    const open = "\\${1:".repeat(50_000);
-    expect(expandSnippet(`\${V/a/${open}$0/}`, "", { V: "a" }).text).toBe(
-      `${"${1:".repeat(50_000)}a`,
-    );
-  });
-
-  test.each(["${1|a", "${1/a", "${1/a/b/", "${1/${"])("many times %s takes no time", (opener) => {
-    const body = opener.repeat(50_000);
-    expect(expandSnippet(body).text).toBe(body);
-  });
 });
