@@ -4,6 +4,7 @@ import type { Token } from "../../inti/token.ts";
 import { jumlahSampai } from "../model/posisi.ts";
 import type { ModelDokumen } from "../model.ts";
 import { type ItemDalam, JENIS, urutan } from "./item.ts";
+import { pembukaDari } from "./kurung.ts";
 
 const MELAINKAN = kata("melainkan", "cabang lain (else)", "melainkan {\n\t$0\n}");
 const ATAU_JIKA = kata("atau_jika", "syarat lain (else if)", "atau_jika (${1:kondisi}) {\n\t$0\n}");
@@ -46,21 +47,9 @@ export function itemSesudahBlok(model: ModelDokumen, posisi: Posisi): readonly I
   const sebelum = { baris: posisi.baris, kolom: posisi.kolom - 1 };
   const penutup = jumlahSampai(tokens, sebelum, (token) => token) - 1;
   if (tokens[penutup]?.tipe !== "RBRACE") return [];
-  const blok = pembuka(tokens, penutup);
-  const kepala = tokens[blok - 1]?.tipe === "RPAREN" ? pembuka(tokens, blok - 1) : blok;
+  const blok = pembukaDari(tokens, penutup);
+  const kepala = tokens[blok - 1]?.tipe === "RPAREN" ? pembukaDari(tokens, blok - 1) : blok;
   return SESUDAH_BLOK.get(tokens[kepala - 1]?.nilai ?? null) ?? [];
-}
-
-/** The index of the bracket that the one at an index closes, or -1. */
-function pembuka(tokens: readonly Token[], penutup: number): number {
-  let tertutup = 0;
-  for (let i = penutup; i >= 0; i--) {
-    const { tipe } = tokens[i];
-    if (tipe === "RPAREN" || tipe === "RBRACKET" || tipe === "RBRACE") tertutup++;
-    else if (tipe === "LPAREN" || tipe === "LBRACKET" || tipe === "LBRACE") tertutup--;
-    if (tertutup === 0) return i;
-  }
-  return -1;
 }
 
 function kata(label: string, detail: string, insertSnippet?: string, peringkat = 0): ItemDalam {

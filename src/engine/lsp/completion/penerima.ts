@@ -11,6 +11,7 @@ import type { Ekspresi, Posisi } from "../../inti/simpul.ts";
 import { apakahTitikAkses, type Token } from "../../inti/token.ts";
 import { jumlahSampai } from "../model/posisi.ts";
 import type { ModelDokumen, NamaTerlihat } from "../model.ts";
+import { pembukaDari, penutupDari } from "./kurung.ts";
 
 export type JenisPenerima =
   JenisNilai | "elemen" | "daftar_kelas" | "peristiwa" | "basis data" | "koneksi";
@@ -112,7 +113,7 @@ function awalRantai(tokens: readonly Token[], akhir: number): number {
   let i = akhir;
   for (;;) {
     while (i >= 0 && ["RPAREN", "RBRACKET"].includes(tokens[i].tipe)) {
-      const pembuka = pembukaKurung(tokens, i);
+      const pembuka = pembukaDari(tokens, i);
       if (pembuka < 0) return -1;
       const pemilik = tokens[pembuka - 1];
       const sendiri = !pemilik || !["IDENTIFIER", "RPAREN", "RBRACKET"].includes(pemilik.tipe);
@@ -124,18 +125,6 @@ function awalRantai(tokens: readonly Token[], akhir: number): number {
     i -= 2;
   }
   return tokens[i - 1]?.nilai === "baru" ? i - 1 : i;
-}
-
-function pembukaKurung(tokens: readonly Token[], penutup: number): number {
-  let tertutup = 0;
-  for (let i = penutup; i >= Math.max(0, penutup - JANGKAUAN); i--) {
-    const { tipe } = tokens[i];
-    if (tipe === "RPAREN" || tipe === "RBRACKET" || tipe === "RBRACE") tertutup++;
-    else if (tipe === "LPAREN" || tipe === "LBRACKET" || tipe === "LBRACE") {
-      if (--tertutup === 0) return i;
-    }
-  }
-  return -1;
 }
 
 /** The literal that a value comes from. */
@@ -234,7 +223,7 @@ function sumberIsi(nama: string, tokens: readonly Token[]): Ekspresi | null {
     if (tokens[i].nilai !== nama || tokens[i].tipe !== "IDENTIFIER") continue;
     if (tokens[i + 1]?.nilai === "dari") {
       const buka = i - 2;
-      const tutup = penutupKurung(tokens, buka);
+      const tutup = penutupDari(tokens, buka);
       return tutup < 0 ? null : bacaNilai(tokens, tutup - 1);
     }
     const awal = awalPanah(tokens, i);
@@ -253,20 +242,8 @@ function sumberIsi(nama: string, tokens: readonly Token[]): Ekspresi | null {
 function awalPanah(tokens: readonly Token[], i: number): number {
   if (tokens[i + 1]?.nilai === "=>") return i;
   if (tokens[i - 1]?.tipe !== "LPAREN") return -1;
-  const tutup = penutupKurung(tokens, i - 1);
+  const tutup = penutupDari(tokens, i - 1);
   return tutup > 0 && tokens[tutup + 1]?.nilai === "=>" ? i - 1 : -1;
-}
-
-function penutupKurung(tokens: readonly Token[], pembuka: number): number {
-  let terbuka = 0;
-  for (let i = Math.max(0, pembuka); i < tokens.length; i++) {
-    const { tipe } = tokens[i];
-    if (tipe === "LPAREN" || tipe === "LBRACKET" || tipe === "LBRACE") terbuka++;
-    else if (tipe === "RPAREN" || tipe === "RBRACKET" || tipe === "RBRACE") {
-      if (--terbuka === 0) return i;
-    }
-  }
-  return -1;
 }
 
 /** The error that `tangkap` gives, and the event that a listener gets. */

@@ -7,6 +7,7 @@ import type { Posisi } from "../../inti/simpul.ts";
 import type { Token } from "../../inti/token.ts";
 import { banding, jumlahSampai } from "../model/posisi.ts";
 import type { ModelDokumen } from "../model.ts";
+import { apakahPembuka, apakahPenutup, pembukaDari } from "./kurung.ts";
 
 export type JenisNamaRusak = "tetap" | "ubah" | "parameter";
 
@@ -30,17 +31,6 @@ interface Bingkai {
   /** Declared, but not usable before the next semicolon. */
   tertunda: [string, JenisNamaRusak][];
 }
-
-const PEMBUKA: ReadonlySet<Token["tipe"]> = new Set<Token["tipe"]>([
-  "LPAREN",
-  "LBRACE",
-  "LBRACKET",
-]);
-const PENUTUP: ReadonlySet<Token["tipe"]> = new Set<Token["tipe"]>([
-  "RPAREN",
-  "RBRACE",
-  "RBRACKET",
-]);
 
 /** Not in a broken statement. */
 const DI_LUAR: TempatRusak = {
@@ -86,10 +76,10 @@ function telusuri(token: readonly Token[]): Bingkai[] {
   for (const [i, { tipe, nilai }] of token.entries()) {
     const kini = bingkai[bingkai.length - 1];
     const berikut = token[i + 1];
-    if (PEMBUKA.has(tipe)) {
+    if (apakahPembuka(tipe)) {
       bingkai.push(bingkaiBaru(i, tipe === "LBRACE" ? bekal : undefined));
       bekal = new Map();
-    } else if (PENUTUP.has(tipe) && bingkai.length > 1) {
+    } else if (apakahPenutup(tipe) && bingkai.length > 1) {
       bingkai.pop();
       const { panah, tertunda } = bingkai[bingkai.length - 1];
       const kata = kataDeklarasi(token[kini.pembuka - 1]);
@@ -136,7 +126,7 @@ function namaDalamDaftar(token: readonly Token[], dari: number, sampai: number):
   for (let i = dari; i < sampai; i++) {
     const { tipe, nilai } = token[i];
     const sebelum = token[i - 1].tipe;
-    const mengikat = PEMBUKA.has(sebelum) || ["KOMA", "TITIK_DUA", "SPREAD"].includes(sebelum);
+    const mengikat = apakahPembuka(sebelum) || ["KOMA", "TITIK_DUA", "SPREAD"].includes(sebelum);
     if (tipe === "IDENTIFIER" && mengikat && token[i + 1]?.tipe !== "TITIK_DUA") hasil.push(nilai);
   }
   return hasil;
@@ -166,9 +156,9 @@ function cariAsinkron(token: readonly Token[]): boolean | null {
   let terpisah = false;
   for (let i = token.length - 1; i >= 0; i--) {
     const { tipe } = token[i];
-    if (PENUTUP.has(tipe)) {
+    if (apakahPenutup(tipe)) {
       i = pembukaDari(token, i);
-    } else if (PEMBUKA.has(tipe)) {
+    } else if (apakahPembuka(tipe)) {
       terpisah = false;
       const kepala = tipe === "LBRACE" ? pembukaDari(token, i - 1) : i;
       const kata = token[kepala - 1]?.nilai;
@@ -191,17 +181,6 @@ function apakahAsinkron(token: readonly Token[], kepala: number): boolean {
   return token[i]?.nilai === "asinkron";
 }
 
-/** The index of the bracket that a closing one closes, else 0; the same index for any other token. */
-function pembukaDari(token: readonly Token[], penutup: number): number {
-  let tertutup = 0;
-  for (let i = penutup; i >= 0; i--) {
-    if (PENUTUP.has(token[i].tipe)) tertutup++;
-    else if (PEMBUKA.has(token[i].tipe)) tertutup--;
-    if (tertutup <= 0) return i;
-  }
-  return 0;
-}
-
 function apakahBadanPilih(token: readonly Token[], pembuka: number): boolean {
   if (token[pembuka].tipe !== "LBRACE" || token[pembuka - 1]?.tipe !== "RPAREN") return false;
   return token[pembukaDari(token, pembuka - 1) - 1]?.nilai === "pilih";
@@ -212,8 +191,8 @@ function apakahSesudahKlausa(token: readonly Token[]): boolean {
   if (token[i].tipe !== "TITIK_DUA") return false;
   for (let tertutup = 0; tertutup >= 0 && i > 0; ) {
     const { tipe, nilai } = token[--i];
-    if (PENUTUP.has(tipe)) tertutup++;
-    else if (PEMBUKA.has(tipe)) tertutup--;
+    if (apakahPenutup(tipe)) tertutup++;
+    else if (apakahPembuka(tipe)) tertutup--;
     else if (tertutup > 0) continue;
     else if (tipe === "TITIK_KOMA" || tipe === "TITIK_DUA") return false;
     else if (nilai === "kasus" || nilai === "bawaan") return true;

@@ -3,6 +3,7 @@ import type { Posisi } from "../../inti/simpul.ts";
 import { apakahTitikAkses, type Token } from "../../inti/token.ts";
 import { jumlahSampai } from "../model/posisi.ts";
 import type { ModelDokumen } from "../model.ts";
+import { apakahPembuka, apakahPenutup, pembukaDari } from "./kurung.ts";
 
 /** Which argument of a function is one to be called; from 0. */
 const FUNGSI: ReadonlyMap<unknown, number> = new Map([
@@ -17,9 +18,6 @@ const METODE: ReadonlyMap<unknown, number> = new Map([
   ...urutan(0, "map filter forEach find findIndex some every sort reduce"),
   ...urutan(1, "addEventListener removeEventListener"),
 ]);
-/** In tokens: how far back the beginning of a call is looked for. */
-const JANGKAUAN = 500;
-
 /** `posisi` is where the name begins. */
 export function apakahSerahan(model: ModelDokumen, posisi: Posisi): boolean {
   const tokens = model.semuaToken;
@@ -31,15 +29,12 @@ export function apakahSerahan(model: ModelDokumen, posisi: Posisi): boolean {
   if (tokens[i]?.nilai === "=") return /^on[a-z]+$/.test(String(tokens[i - 1]?.nilai));
   if (tokens[i]?.tipe !== "LPAREN" && tokens[i]?.tipe !== "KOMA") return false;
   let argumen = 0;
-  let tertutup = 0;
-  for (const batas = Math.max(1, i - JANGKAUAN); i >= batas; i--) {
+  for (; i > 0; i--) {
     const { tipe } = tokens[i];
-    if (tipe === "RPAREN" || tipe === "RBRACKET" || tipe === "RBRACE") tertutup++;
-    else if (tipe === "KOMA" && tertutup === 0) argumen++;
-    else if (tipe === "LPAREN" || tipe === "LBRACKET" || tipe === "LBRACE") {
-      if (tertutup === 0) return tipe === "LPAREN" && penerima(tokens, i - 1) === argumen;
-      tertutup--;
-    }
+    if (apakahPenutup(tipe)) i = pembukaDari(tokens, i);
+    else if (apakahPembuka(tipe)) {
+      return tipe === "LPAREN" && penerima(tokens, i - 1) === argumen;
+    } else if (tipe === "KOMA") argumen++;
   }
   return false;
 }
