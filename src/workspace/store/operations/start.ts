@@ -32,9 +32,9 @@ import { takeInChange } from "../texts/outside-changes.ts";
 import { forgetFailures } from "../texts/save-status.ts";
 import { NOT_OPENED, notOpened } from "../texts/tabs.ts";
 import { tellOfDamagedRecords } from "./damaged-records.ts";
-import { loadConflicts, restoreConflicts } from "./kept-conflicts.ts";
 import { loadLines, restoreConsole } from "./kept-lines.ts";
 import { loadSteps, restoreSteps } from "./kept-steps.ts";
+import { loadTexts, restoreTexts } from "./kept-texts.ts";
 import { showProject } from "./show-project.ts";
 import { keepVisit } from "./visit.ts";
 
@@ -61,7 +61,7 @@ async function start(): Promise<void> {
     // All records travel at once; none of them fails to its caller.
     const legacy = loadLegacySnapshot();
     const records = Promise.all([
-      loadConflicts(),
+      loadTexts(),
       loadEditorSession(),
       loadTrustRecordState(),
       loadSteps(),
@@ -74,9 +74,9 @@ async function start(): Promise<void> {
     loadIndex(index);
     notes.push(...(await restoreImportedEngine()));
     attachDiskServices();
-    const [conflicts, session, trust, steps, lines] = await records;
+    const [texts, session, trust, steps, lines] = await records;
     forgetFailures();
-    await restoreConflicts(conflicts, name);
+    await restoreTexts(texts, name);
     await show(name, disk.treeId, notes, [session, trust, steps, lines]);
     keepVisit();
     tellOfDamagedRecords();

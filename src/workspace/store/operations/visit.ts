@@ -1,15 +1,15 @@
 /**
- * Keeps undo steps, console lines and conflicts for the next load of the page: phones end a browser while its
- * user looks elsewhere, often without a word. So all are stored soon after they change, in the background.
+ * Keeps undo steps, console lines and texts that no file has for the next load of the page: phones end a browser while
+ * its user looks elsewhere, often without a word. So all are stored soon after they change, in the background.
  */
 import { subscribeAppState } from "../../../platform/app-state.ts";
 import { subscribeDeviceEvent } from "../../../platform/device-channel.ts";
 import { subscribePageLeaving } from "../../../platform/page-leaving.ts";
 import { storeLastSession } from "../records/editor-session.ts";
 import { getState, subscribeWorkspace, type WorkspaceState } from "../state.ts";
-import { clearConflicts, storeConflicts, storeLastConflicts } from "./kept-conflicts.ts";
 import { clearLines, storeLines } from "./kept-lines.ts";
 import { clearSteps, storeSteps } from "./kept-steps.ts";
+import { clearTexts, storeLastTexts, storeTexts } from "./kept-texts.ts";
 
 /** After the first change that is not stored yet. */
 const DELAY_MS = 1000;
@@ -27,12 +27,12 @@ export function keepVisit(): void {
   subscribeWorkspace(() => {
     const state = getState();
     if (!state.ready) return;
-    storeConflicts();
+    storeTexts();
     if (haveStepsChanged(state) || haveLinesChanged(state)) {
       timer ??= setTimeout(storeVisit, DELAY_MS);
     }
   });
-  subscribeDeviceEvent("onTakeover", storeLastConflicts);
+  subscribeDeviceEvent("onTakeover", storeLastTexts);
   subscribePageLeaving(storeVisitNow);
   subscribeAppState((state) => {
     if (state !== "active") storeVisitNow();
@@ -48,7 +48,7 @@ export function storeVisitNow(): void {
 export function clearVisit(): void {
   clearTimeout(timer);
   timer = undefined;
-  clearConflicts();
+  clearTexts();
   clearSteps();
   clearLines();
 }

@@ -1,6 +1,6 @@
 /**
  * Files that somebody else changed under the editor: both versions are kept until the user chooses, also over the
- * end of the page (`operations/kept-conflicts.ts`).
+ * end of the page (`operations/kept-texts.ts`).
  */
 import { keysWithout, type PathTest } from "../path-memory.ts";
 import { reasonNotText } from "../project/openable.ts";

@@ -309,9 +309,9 @@ function noteFailedSending(path: string, sending: Sending, error: unknown): void
 
 /** The typed text stays with the store, which offers it again. */
 function refuse(path: string, error: unknown): void {
+  noteRefused(path);
   const message = failureMessage(path, error);
   if (failureOf(path) !== message) publish({ save: noteFailure(path, message) });
-  noteRefused(path);
   if (retryTimer === undefined) offerAgain(RETRY_MS);
 }
 

@@ -84,27 +84,31 @@ it("asks again about files in conflict after the page was ended, however long th
   expect(versions.map(({ text }) => text)).toContain("D2");
 });
 
-it("keeps a text that the disk has refused as a step, whether or not the file takes it in the end", async () => {
-  let store = await phone.install({ "a.indo": "satu" });
-  const refuse = async (text: string) => {
+it("brings back a text that a full disk has refused, and saves it once there is room", async () => {
+  let store = await phone.install({ "a.indo": "satu", "b.indo": "B" });
+  const refuse = async (path: string, text: string) => {
     phone.fail({ call: "renameSync", code: "ENOSPC", path: "workspace/" });
-    expect(await store.setContent("a.indo", text)).toBe(false);
-    await isStored("undo-steps", text);
+    expect(await store.setContent(path, text)).toBe(false);
+    for (const record of ["conflicts", "undo-steps"]) await isStored(record, text);
   };
-  await refuse("dua");
-  phone.heal();
+  await refuse("a.indo", "dua");
+  await refuse("b.indo", "B2");
+  phone.terminal.write("b.indo", "dari terminal");
   store = await phone.load();
-  expect(store.getText("a.indo")).toBe("satu");
+  expect([store.getText("a.indo"), phone.terminal.read("a.indo")]).toEqual(["dua", "satu"]);
+  expect([...store.getState().externalConflicts.keys()]).toEqual(["b.indo"]);
+  phone.heal();
+  await vi.waitFor(() => expect(phone.terminal.read("a.indo")).toBe("dua"), 30_000);
   await store.undoContent("a.indo");
-  expect(phone.terminal.read("a.indo")).toBe("dua");
+  expect(phone.terminal.read("a.indo")).toBe("satu");
 
-  await refuse("enam");
+  await refuse("a.indo", "enam");
   setVisible(false);
   phone.heal();
   await vi.waitFor(() => expect(phone.terminal.read("a.indo")).toBe("enam"));
   store = await phone.load();
   await store.undoContent("a.indo");
-  expect(phone.terminal.read("a.indo")).toBe("dua");
+  expect(phone.terminal.read("a.indo")).toBe("satu");
 });
 
 it("undoes in a renamed file after the page was ended", async () => {
