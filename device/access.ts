@@ -8,7 +8,6 @@
  * - The key, for all that does something. Browsers hand a cookie to every port of the same host,
  *   so a cookie alone could have been collected by another app's server. The key lies in storage
  *   that belongs to this port only.
- *
  */
 import { createHash, randomBytes, timingSafeEqual } from "node:crypto";
 import type { IncomingMessage } from "node:http";

@@ -113,6 +113,8 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["programnya ga jalan", "macet#program-tidak-jalan"],
   ["knp programku error", "mulai#bila-ada-yang-salah"],
   ["kenapa muncul 404", "web#kenapa-muncul-404"],
+  ["gagal menyimpan", "macet#gagal-menyimpan"],
+  ["ponsel penuh", "macet#gagal-menyimpan"],
   ["halaman kosong", "macet#halaman-kosong"],
   ["kok layarnya putih", "macet#halaman-kosong"],
   ["kenapa hasilnya nan", "dasar#kenapa-hasilnya-nan"],

@@ -13,6 +13,7 @@ import {
   isAtOrBelow,
   knownPlaces,
   reasonHidden,
+  reasonNoText,
   reasonTaken,
   validateOpPath,
 } from "../project/path-rules.ts";
@@ -36,7 +37,8 @@ export function createFile(input: string): Promise<OperationResult> {
   const isWaiting = watchUser();
   return attempt("Membuat berkas", async ({ memory }) => {
     const path = input.trim().replace(/^\/+/, "");
-    const reason = validateOpPath(path) ?? reasonTaken(path) ?? reasonHidden(path, false);
+    const reason =
+      validateOpPath(path) ?? reasonTaken(path) ?? reasonHidden(path, false) ?? reasonNoText(path);
     if (reason !== null) return refuse(reason);
     if (memory.exists(absPath(path))) return refuse(`${path} sudah ada.`);
     forgetSteps(path);
@@ -124,7 +126,11 @@ export function renamePath(from: string, input: string): Promise<OperationResult
       return refuse(`${from} sudah tidak ada, jadi tidak bisa diganti namanya.`);
     }
     const isShownFolder = getState().dirs.includes(from) && !isHeavyDir(from);
-    const reason = reasonTaken(to, from) ?? reasonHidden(to, isShownFolder);
+    const isShownFile = getState().files.includes(from);
+    const reason =
+      reasonTaken(to, from) ??
+      reasonHidden(to, isShownFolder) ??
+      (isShownFile ? reasonNoText(to) : null);
     if (reason !== null) return refuse(reason);
     const isSameButCase = to.toLowerCase() === from.toLowerCase();
     if (!isSameButCase && project.memory.exists(absPath(to))) return refuse(`${to} sudah ada.`);

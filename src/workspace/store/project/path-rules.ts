@@ -6,6 +6,7 @@
 
 import { MAX_NAME_BYTES, MAX_WORKSPACE_DEPTH, pathFault } from "../../../platform/file-limits.ts";
 import { isHeavyDir } from "../../model/heavy-dirs.ts";
+import { classifyPath } from "../../model/path-class.ts";
 import { baseName, foldersAbove } from "../../model/path-name.ts";
 import { getState } from "../state.ts";
 import { isEditorFile } from "./file-list.ts";
@@ -83,6 +84,12 @@ export function reasonHidden(path: string, isFolder: boolean): string | null {
   const hidden = folders.find(isHeavyDir);
   if (hidden === undefined) return null;
   return `Isi folder bernama "${baseName(hidden)}" tidak ditampilkan editor. Pilih nama lain.`;
+}
+
+/** Whoever calls his notes "catatan" would find them neither in the list nor in a tab when he comes back. */
+export function reasonNoText(path: string): string | null {
+  if (classifyPath(path) === "text") return null;
+  return `Editor tidak dapat membuka berkas bernama ${baseName(path)}. Beri akhiran .indo untuk program, atau .txt untuk catatan.`;
 }
 
 /** The console and `kwg` are refused by the same rule, wherever they make a name. */

@@ -46,6 +46,13 @@ describe("a place", () => {
     expect(await store.renamePath("halaman/a.indo", path)).toMatchObject({ ok: false });
   });
 
+  it("is one under which the editor opens the file again", async () => {
+    const refusal = { ok: false, message: expect.stringContaining("Beri akhiran .indo") };
+    expect(await store.createFile("catatan")).toEqual(refusal);
+    expect(await store.renamePath("halaman/a.indo", "halaman/a")).toEqual(refusal);
+    expect(await store.createFolder("catatan")).toEqual({ ok: true });
+  });
+
   it("is trimmed, and its file becomes the active one", async () => {
     expect(await store.createFile("  /baru/x.indo ")).toEqual({ ok: true });
     expect(await store.createFolder("/folder/")).toEqual({ ok: true });
