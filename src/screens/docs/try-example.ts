@@ -23,7 +23,7 @@ export async function tryExample(docId: string, number: number, code: string): P
       await write(path, text, isWaiting);
       return;
     }
-    // An earlier tap may have made it meanwhile.
+    // He has tapped a second time before the file was there.
     if (!getState().files.includes(path)) {
       noticeAppDialog("Berkas coba belum dibuat", created.message);
       return;

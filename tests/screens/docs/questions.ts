@@ -267,7 +267,7 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["simpan nomor telepon di database", "web#menyimpan-data-buku-tamu"],
   ["berkas saya hilang", "ide-editor#mengembalikan-yang-terhapus"],
   // Seperti diketik oleh yang baru mulai: murid, lalu guru, lalu pedagang, lalu siapa pun di aplikasi ini
-  ["membuat file baru", "mulai#program-sendiri"],
+  ["membuat file baru", "mulai#membuat-program-sendiri"],
   ["menggabungkan teks dan angka", "dasar#teks"],
   ["membuat daftar", "dasar#larik"],
   ["beda = dan ==", "dasar#membandingkan"],

@@ -22,36 +22,42 @@ export type Matcher = (word: string) => Match;
 const NO_MATCH: Match = { quality: QUALITY.none, start: 0, length: 0 };
 
 /**
- * A term is looked for inside words only when no word of the documents begins with it. Who types one
- * word alone that the documents have, a keyword perhaps, means that word before its relatives. A word
- * that nothing else explains is taken for a slip of the thumb.
+ * A term means itself first, then the words that begin with it, then its relatives. One that is no
+ * beginning may stand inside words, and one that nothing else explains is taken for a slip of the thumb.
  */
 export function matcherOf({ text }: Term, index: SearchIndex, isAlone: boolean): Matcher {
   const { vocabulary } = index;
-  const match = (quality: Quality, start: number, length: number) => ({ quality, start, length });
-  const whole = match(QUALITY.whole, 0, text.length);
   const isKnown = vocabulary.includes(text);
-  const isMeant = isAlone && isKnown;
-  const beginning = match(isMeant ? QUALITY.related : QUALITY.beginning, 0, text.length);
   const isLong = text.length >= MIN_PREFIX_LENGTH;
-  const allowInside = isLong && !vocabulary.some((word) => word.startsWith(text));
-  const relation = isMeant ? QUALITY.inside : QUALITY.related;
-  const written = isKnown ? [text] : writtenForms(text);
-  const meant = written.flatMap(otherWordsFor);
-  const related = relatedWords(isLong ? [...written, ...meant] : meant, index);
-  if (allowInside && related.size === 0 && !vocabulary.some((word) => word.includes(text))) {
-    for (const word of nearWords(text, vocabulary)) related.add(word);
+  const isBeginning = vocabulary.some((word) => word.startsWith(text));
+  const mayBeInside = isLong && !isBeginning;
+  let related = relativesOf(text, isKnown, index);
+  if (mayBeInside && related.size === 0 && !vocabulary.some((word) => word.includes(text))) {
+    related = new Set(nearWords(text, vocabulary));
   }
+  // Who types "tunggu" and nothing else means this keyword, and hardly "menunggu".
+  const [beginning, relation] =
+    isAlone && isKnown ? [QUALITY.related, QUALITY.inside] : [QUALITY.beginning, QUALITY.related];
   return (word) => {
-    if (word === text) return whole;
-    if (isLong && word.startsWith(text)) return beginning;
-    if (related.has(word)) return match(relation, 0, word.length);
-    const start = allowInside ? word.indexOf(text) : -1;
-    return start < 0 ? NO_MATCH : match(QUALITY.inside, start, text.length);
+    if (word === text) return { quality: QUALITY.whole, start: 0, length: text.length };
+    if (isLong && word.startsWith(text))
+      return { quality: beginning, start: 0, length: text.length };
+    if (related.has(word)) return { quality: relation, start: 0, length: word.length };
+    const start = mayBeInside ? word.indexOf(text) : -1;
+    return start < 0 ? NO_MATCH : { quality: QUALITY.inside, start, length: text.length };
   };
 }
 
-function relatedWords(words: readonly string[], { vocabulary, roots }: SearchIndex): Set<string> {
-  const candidates = words.flatMap(rootCandidates);
-  return new Set(candidates.flatMap((root) => roots.get(root) ?? []).map((i) => vocabulary[i]));
+/** Words around the same root, and what the documents call the same thing. */
+function relativesOf(
+  text: string,
+  isKnown: boolean,
+  { vocabulary, roots }: SearchIndex,
+): Set<string> {
+  const written = isKnown ? [text] : writtenForms(text);
+  const others = written.flatMap(otherWordsFor);
+  // Too many words share a short one's root.
+  const words = text.length < MIN_PREFIX_LENGTH ? others : [...written, ...others];
+  const found = words.flatMap(rootCandidates).flatMap((root) => roots.get(root) ?? []);
+  return new Set(found.map((word) => vocabulary[word]));
 }
