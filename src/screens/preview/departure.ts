@@ -6,37 +6,32 @@
 import { subscribeDeviceEvent } from "../../platform/device-channel.ts";
 import { PREVIEW_ORIGIN } from "./navigation.ts";
 
-/** An address that somebody has asked for longer before the page's word that it wants to leave is not the page's. */
+/**
+ * The address can be heard before the page's word that it wants to leave, but not so long before it: then somebody
+ * else has asked for it.
+ */
 const OVERTAKEN_MS = 2000;
 /** What the browser doesn't name: a page that a script has written into its own address. */
 const NAMELESS = "alamat data";
 
 export class Departure {
+  /** The page wants to leave, and nobody knows yet where to. */
+  isLeaving = false;
+  /** The forbidden address to which the page wanted to go. In its place the browser shows an error. */
+  forbidden: string | null = null;
   private readonly onAddress: (address: string) => void;
-  private isLeaving = false;
   /** The last address that somebody has asked of the host's port for frames. */
   private asked: { address: string; at: number } | null = null;
-  private refused: string | null = null;
   private readonly unsubscribe: () => void;
 
   /** `onAddress` is told where in the project the page wants to go. */
   constructor(onAddress: (address: string) => void) {
     this.onAddress = onAddress;
-    document.addEventListener("securitypolicyviolation", this.noteRefused);
+    document.addEventListener("securitypolicyviolation", this.noteForbidden);
     this.unsubscribe = subscribeDeviceEvent("onFrameNavigation", ({ address }) => {
       this.asked = { address, at: performance.now() };
       this.tellIfKnown();
     });
-  }
-
-  /** The page wants to leave, and nobody knows yet where to. */
-  get isOpen(): boolean {
-    return this.isLeaving;
-  }
-
-  /** The forbidden address to which the page wanted to go. In its place the browser shows an error. */
-  get forbidden(): string | null {
-    return this.refused;
   }
 
   noteLeaving(): void {
@@ -48,12 +43,12 @@ export class Departure {
   /** The page loads anew. */
   reset(): void {
     this.isLeaving = false;
-    this.refused = null;
+    this.forbidden = null;
   }
 
   end(): void {
     this.unsubscribe();
-    document.removeEventListener("securitypolicyviolation", this.noteRefused);
+    document.removeEventListener("securitypolicyviolation", this.noteForbidden);
   }
 
   /** Any site can ask the host's port for frames, so an address counts only beside the page's own word. */
@@ -65,7 +60,7 @@ export class Departure {
     this.onAddress(PREVIEW_ORIGIN + asked.address);
   }
 
-  private readonly noteRefused = (event: SecurityPolicyViolationEvent): void => {
-    if (event.effectiveDirective === "frame-src") this.refused = event.blockedURI || NAMELESS;
+  private readonly noteForbidden = (event: SecurityPolicyViolationEvent): void => {
+    if (event.effectiveDirective === "frame-src") this.forbidden = event.blockedURI || NAMELESS;
   };
 }

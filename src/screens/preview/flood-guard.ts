@@ -1,40 +1,40 @@
 /**
- * Notices a page that says more than the app can read. Messages arrive in order, so the answer to a
- * question comes behind all that was waiting by then, however fast or slow the device is.
+ * Notices a page that sends messages without end, in a loop for instance: the app would do nothing but read them.
+ * Now and then it asks the page something. Messages arrive in order, so with the answer all that was sent before it
+ * has been read, however slow the device is.
  */
 import { PING } from "../../platform/web-frame.ts";
 
-export interface FloodGuard {
-  /** To be told of every message. True for an answer, which is for nobody else. */
-  hear(text: string): boolean;
-  readonly isFlooded: boolean;
-}
-
-/** Few pages ever say so much. */
+/** So many unread ones are no reason to ask. Few pages ever say so much. */
 const CALM_MESSAGES = 500;
-/** Of errors that a page reports in one go, most are no news. */
+/** A page with a mistake in a loop reports thousands of errors in one go, and then is calm. */
 const MAX_MESSAGES = 5000;
 
-export function createFloodGuard(ask: (question: string) => void): FloodGuard {
-  let heard = 0;
-  /** Nobody can answer it before he has read it. */
+interface Listener {
+  /** The page answers this text with the same one. */
+  ask: (question: string) => void;
+  /** Is told of every message but the answers. */
+  receive: (text: string) => void;
+  onFlood: () => void;
+}
+
+/** Returns what is to be told of every message. */
+export function guardFlood({ ask, receive, onFlood }: Listener): (text: string) => void {
+  let unread = 0;
+  /** Cannot be guessed, so that nobody answers it who has not read it. */
   let question: string | null = null;
-  return {
-    hear(text) {
-      if (text === question) {
-        question = null;
-        heard = 0;
-        return true;
-      }
-      heard++;
-      if (heard === CALM_MESSAGES) {
-        question = `${PING} ${crypto.randomUUID()}`;
-        ask(question);
-      }
-      return false;
-    },
-    get isFlooded() {
-      return heard > MAX_MESSAGES;
-    },
+  return (text) => {
+    if (text === question) {
+      question = null;
+      unread = 0;
+      return;
+    }
+    unread++;
+    if (unread === CALM_MESSAGES) {
+      question = `${PING} ${crypto.randomUUID()}`;
+      ask(question);
+    }
+    if (unread > MAX_MESSAGES) onFlood();
+    else receive(text);
   };
 }

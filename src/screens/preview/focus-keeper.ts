@@ -1,7 +1,7 @@
 /**
- * Keeps the keyboard where the user is. A previewed page has many ways to take it without being asked, also again and
- * again, and would read what is typed into the editor. So whatever way it was, it goes back at once, until the
- * user has touched the page or gone there by keyboard.
+ * Keeps the keyboard where the user is. A previewed page has many ways to take the focus without being asked, and would
+ * then read what he types for the editor. So the focus goes back at once, until he has touched the page or gone there by
+ * keyboard.
  */
 export interface FocusKeeper {
   /** The user is in the page, or was in the one before it: what is typed there is meant for it. */
@@ -11,7 +11,7 @@ export interface FocusKeeper {
   end(): void;
 }
 
-/** It outlives the page that the user went into: the next one takes its place under his fingers. */
+/** Also true for the next page, which takes the place of this one while he types into a field there. */
 let isInside = false;
 
 /** `place` holds the page's frame. `onTheft` is told each time that the page has taken the focus. */
@@ -20,7 +20,10 @@ export function keepFocus(place: HTMLElement, onTheft: () => void): FocusKeeper 
   /** What had the focus before the page. */
   let owner: HTMLElement | null = null;
   let lastKey: KeyboardEvent | null = null;
-  /** It had to give the focus back; the word of the tap that brought it there may be on its way. */
+  /**
+   * The frame that had to give the focus back. Perhaps wrongly: when the user taps a field in the page, the page has
+   * the focus before it can tell of the tap.
+   */
   let robbed: HTMLElement | null = null;
   const ended = new AbortController();
   const options = { signal: ended.signal, capture: true };

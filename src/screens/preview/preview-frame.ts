@@ -1,7 +1,15 @@
 /**
- * The frame that shows a previewed page. The page lives at the device host's port for frames, at the
- * address that it has, and cannot leave it: links come as messages, `departure.ts` finds out where a script
- * sends the page, and a page that something else has taken the place of is loaded again.
+ * The frame that shows a previewed page, and keeps it there. The page may be a stranger's, or have a mistake. So the
+ * browser lets it reach nothing of the app, and what else it may do is answered here:
+ *
+ * | the page | what becomes of it |
+ * |---|---|
+ * | has a link that is tapped | the app is told, and decides which page it shows next |
+ * | goes to another page by a script | the same, once `departure.ts` has found out where to |
+ * | goes to an address outside the project | the app is told, and the page is loaded again |
+ * | takes the keyboard from the editor | `focus-keeper.ts` gives it back |
+ * | does so again and again, or sends messages without end | it is loaded again without its scripts |
+ * | hangs | it is taken away |
  */
 import { callDevice, deviceInformation } from "../../platform/device.ts";
 import { FRAME_PAGE_PATH } from "../../platform/device-protocol.ts";
@@ -9,7 +17,7 @@ import { reasonOf } from "../../platform/failure.ts";
 import { openWebFrame, type WebFrame } from "../../platform/web-frame.ts";
 import { dataUri } from "./assets.ts";
 import { Departure } from "./departure.ts";
-import { createFloodGuard } from "./flood-guard.ts";
+import { guardFlood } from "./flood-guard.ts";
 import { type FocusKeeper, keepFocus } from "./focus-keeper.ts";
 import { escapeAttribute } from "./markup.ts";
 import type { PageSettings, ScrollPosition } from "./page/page-window.ts";
@@ -51,19 +59,21 @@ export interface PreviewFrameEvents {
 }
 
 /**
- * The life of a previewed page: preparing → loading → begun → shown → gone. One that has left its place or
- * floods the app is prepared once more, and gets a new frame.
+ * One time that the page is loaded. It is loaded again, in a new frame, after it has left its place or was ended; what
+ * is still heard of an earlier time then counts for nothing.
  */
-type FrameState =
-  /** The page's text is on its way to the device host. There is no frame yet. */
-  | { phase: "preparing" }
-  /** The frame fetches the page from there. */
-  | { phase: "loading"; frame: WebFrame; runsScripts: boolean }
-  /** Its first script has run, which is the app's own. */
-  | { phase: "begun"; frame: WebFrame }
-  | { phase: "shown"; frame: WebFrame }
-  /** Whoever showed the page has removed it, or it stopped answering. */
-  | { phase: "gone" };
+interface Load {
+  readonly runsScripts: boolean;
+  /** Null until the device host has the page's text. */
+  frame: WebFrame | null;
+  /** The page has said its first word, or has loaded. */
+  isAlive: boolean;
+  hasLoaded: boolean;
+  /** The user has touched the page: what it does from then on is what he wants. */
+  isTouched: boolean;
+  /** How often it has taken the keyboard from the user. */
+  thefts: number;
+}
 
 const MAX_MESSAGE_CHARS = 10_000;
 /** Pages take the focus when they have loaded, and perhaps once more. */
@@ -76,13 +86,10 @@ export class PreviewFrame {
   private readonly events: PreviewFrameEvents;
   private readonly focus: FocusKeeper;
   private readonly departure: Departure;
-  private state: FrameState = { phase: "preparing" };
+  /** The latest. Null once the page was removed. */
+  private current: Load | null = null;
+  private hasToldOfLoad = false;
   private lastScroll: ScrollPosition;
-  /** Perhaps in an earlier frame. */
-  private hasLoaded = false;
-  private isTouched = false;
-  /** How often the page has taken the focus. */
-  private thefts = 0;
 
   constructor(
     container: HTMLElement,
@@ -95,9 +102,9 @@ export class PreviewFrame {
     this.events = events;
     this.lastScroll = startScroll;
     this.focus = keepFocus(container, () => this.noteTheft());
-    // Never the user's wish: the address could still be another's.
+    // Any site may have asked for this address in the same moment, so it is never taken for the user's wish.
     this.departure = new Departure((address) => events.onNavigate({ address }, false));
-    this.prepare(true);
+    this.loadPage({ runsScripts: true });
   }
 
   get scroll(): ScrollPosition {
@@ -105,90 +112,106 @@ export class PreviewFrame {
   }
 
   /**
-   * To be called once the pages before it are gone. One that stands still holds up the process that they
-   * share, and the browser ends that only when none of them is left.
+   * To be called once the page before it is gone. If that one stood still in an endless loop, this one could not
+   * begin: pages share a process, which the browser ends with the last of them. So it is loaded again.
    */
   freeFromOthers(): void {
-    if (this.state.phase === "loading") this.prepare(this.state.runsScripts);
+    const { current } = this;
+    if (current?.frame && !current.isAlive) this.loadPage(current);
   }
 
   remove(): void {
     this.departure.end();
     this.focus.end();
-    this.enter({ phase: "gone" });
+    this.current?.frame?.remove();
+    this.current = null;
   }
 
-  private prepare(runsScripts: boolean): void {
-    if (this.state.phase === "gone") return;
-    const preparing: FrameState = { phase: "preparing" };
-    this.enter(preparing);
+  /** Gives the page's text to the device host, and then has a frame fetch it from there. */
+  private loadPage({ runsScripts }: Pick<Load, "runsScripts">): void {
+    this.current?.frame?.remove();
+    const load: Load = {
+      runsScripts,
+      frame: null,
+      isAlive: false,
+      hasLoaded: false,
+      isTouched: false,
+      thefts: 0,
+    };
+    this.current = load;
     const name = crypto.randomUUID();
     const text = prependToHead(this.page.document, layerOf(this.page, this.scroll));
     callDevice("frame.show", { name, page: text }).then(
       () => {
-        if (this.state === preparing) this.load(name, runsScripts);
+        if (this.current === load) this.openFrame(load, name);
       },
       (error: unknown) => {
-        if (this.state === preparing) this.events.onFail(reasonOf(error));
+        if (this.current === load) this.events.onFail(reasonOf(error));
       },
     );
   }
 
-  private load(name: string, runsScripts: boolean): void {
-    this.isTouched = false;
-    this.thefts = 0;
+  private openFrame(load: Load, name: string): void {
     this.departure.reset();
-    const ask = (question: string) => frame.post(question);
-    /** Ends a page that says more than the app can read, which costs as much where nobody listens. */
-    const guarded = (receive: (text: string) => void) => {
-      const guard = createFloodGuard(ask);
-      return (text: string) => {
-        if (guard.hear(text)) return;
-        if (guard.isFlooded) this.endFlood();
-        else receive(text);
-      };
-    };
-    const receive = guarded((text) => this.receive(text));
-    const frame: WebFrame = openWebFrame(this.container, {
+    const guard = (receive: (text: string) => void) =>
+      guardFlood({
+        ask: (question) => frame.post(question),
+        receive,
+        onFlood: () => {
+          this.loadPage({ runsScripts: false });
+          this.events.onFlood();
+        },
+      });
+    const receive = guard((text) => this.receive(text, load));
+    const frame = openWebFrame(this.container, {
       title: "Halaman Pratinjau",
       source: { address: deviceInformation().frames + FRAME_PAGE_PATH + name + this.page.fragment },
-      sandbox: runsScripts ? "allow-scripts allow-forms" : "",
-      // Anything in the page can say it.
-      onMessage: guarded(() => {}),
+      sandbox: load.runsScripts ? "allow-scripts allow-forms" : "",
+      // The page's own scripts can speak here, and nobody listens. To read without end takes the app's time even so.
+      onMessage: guard(() => {}),
+      // Here speaks the app's own script in the page, which runs before all others.
       onPort: (port) => {
-        // A busy browser may tell of the whole page before it brings this message from the page's beginning.
-        if (this.state.phase === "loading") this.enter({ phase: "begun", frame });
+        load.isAlive = true;
         port.onmessage = ({ data }: MessageEvent<unknown>) => {
-          if (!("frame" in this.state) || this.state.frame !== frame) return;
+          if (this.current !== load) return;
           if (typeof data === "string") receive(data);
-          else this.noteTouch(data);
+          else this.noteTouch(data, load);
         };
       },
-      onLoad: () => this.noteLoad(),
-      // Without scripts it answers to nothing.
-      onGone: runsScripts ? (whileAway) => this.noteSilence(whileAway) : () => {},
-      isWatched: runsScripts,
+      onLoad: () => this.noteLoaded(load, frame),
+      // A page without scripts never answers, and cannot stand still either.
+      onGone: load.runsScripts ? (whileAway) => this.noteSilence(whileAway) : () => {},
+      isWatched: load.runsScripts,
     });
-    this.enter({ phase: "loading", frame, runsScripts });
+    load.frame = frame;
   }
 
-  /** Something else may have loaded in the page's place, if only the page itself once more. */
-  private noteLoad(): void {
-    if (!("frame" in this.state)) return;
-    const { phase, frame } = this.state;
-    const { forbidden, isOpen } = this.departure;
-    this.enter({ phase: "shown", frame });
-    if (!this.hasLoaded) this.events.onLoad();
-    this.hasLoaded = true;
+  /** Something has loaded in the frame: the page, the page once more, or what it has left for. */
+  private noteLoaded(load: Load, frame: WebFrame): void {
+    if (this.current !== load) return;
+    const isFirst = !load.hasLoaded;
+    load.isAlive = true;
+    load.hasLoaded = true;
+    const { forbidden, isLeaving } = this.departure;
+    if (!this.hasToldOfLoad) this.events.onLoad();
+    this.hasToldOfLoad = true;
     if (forbidden !== null) {
-      this.events.onNavigate({ address: forbidden }, this.isTouched);
+      // The frame shows the browser's error now.
+      this.events.onNavigate({ address: forbidden }, load.isTouched);
       this.bringBack();
-    } else if (phase === "shown" || isOpen) {
+    } else if (!isFirst || isLeaving) {
+      // Only the page itself, with the app's script in it, answers.
       frame.check(() => this.bringBack());
     }
   }
 
-  /** A page that the browser has ended to save memory comes back. Any other would only fall silent again. */
+  /** One that has left without a touch of the user would do so again: it comes back without its scripts. */
+  private bringBack(): void {
+    if (!this.current) return;
+    this.loadPage({ runsScripts: this.current.isTouched || !this.departure.isLeaving });
+  }
+
+  /** Browsers end pages of an app in the background to save memory. Any other one hangs, and would hang again. */
   private noteSilence(whileAway: boolean): void {
     if (whileAway) {
       this.bringBack();
@@ -198,38 +221,27 @@ export class PreviewFrame {
     }
   }
 
-  /** A page that leaves by itself would do so again, so it comes back without its scripts. */
-  private bringBack(): void {
-    this.prepare(this.isTouched || !this.departure.isOpen);
-  }
-
-  private endFlood(): void {
-    this.prepare(false);
-    this.events.onFlood();
-  }
-
+  /** The user already has the keyboard back. A page that takes it again and again goes on without its scripts. */
   private noteTheft(): void {
-    this.thefts++;
-    if (this.thefts <= MAX_THEFTS) return;
-    this.prepare(false);
+    if (!this.current || ++this.current.thefts <= MAX_THEFTS) return;
+    this.loadPage({ runsScripts: false });
     this.events.onGrab();
   }
 
-  /** Before it, nothing that the page does is the user's wish. */
-  private noteTouch(touch: unknown): void {
+  private noteTouch(touch: unknown, load: Load): void {
     if (touch === TOUCHES.finger) this.focus.welcome();
-    // A key may have been meant for the editor.
+    // The page may have taken the keyboard, and the key was meant for the editor.
     else if (touch !== TOUCHES.key || !this.focus.isInPage) return;
-    this.isTouched = true;
+    load.isTouched = true;
   }
 
-  private receive(text: string): void {
+  private receive(text: string, { isTouched }: Load): void {
     const fields = text.length <= MAX_MESSAGE_CHARS ? parseRecord(text) : null;
     switch (fields?.__kwgPreview === 1 ? fields.kind : null) {
       case "link":
         if (typeof fields?.address === "string") {
           const link = { address: fields.address, fragment: readFragment(fields) };
-          this.events.onNavigate(link, this.isTouched);
+          this.events.onNavigate(link, isTouched);
         }
         break;
       case "leave":
@@ -239,14 +251,8 @@ export class PreviewFrame {
         this.lastScroll = readScroll(fields) ?? this.lastScroll;
         break;
       default:
-        this.events.onMessage(text, this.isTouched);
+        this.events.onMessage(text, isTouched);
     }
-  }
-
-  /** The only way from one state to the next. A frame that the next one doesn't have is taken away. */
-  private enter(next: FrameState): void {
-    if ("frame" in this.state && !("frame" in next)) this.state.frame.remove();
-    this.state = next;
   }
 }
 
