@@ -119,11 +119,6 @@ test("the shell works in the project's folder and survives a look at another scr
   await run("echo kem''bali", /kembali/);
 });
 
-test("goes on after a letter with more marks than a browser can draw", async () => {
-  writeFileSync(join(workspace, "tumpuk.txt"), `a${"\u0301".repeat(260_000)}\n`);
-  await run("cat tumpuk.txt; rm tumpuk.txt; echo tam''at", /tamat/);
-});
-
 test("a key leads out of the terminal, to a button that has its output read", async () => {
   const press = async (name: string) => {
     await hasKeyboard();

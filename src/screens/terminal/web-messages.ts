@@ -132,38 +132,7 @@ function isWithin(value: unknown, least: number, most: number): value is number 
 
 /** Never fails: what is no UTF-8 becomes U+FFFD. */
 export function utf8Decode(bytes: Uint8Array): string {
-  let text = "";
-  let position = 0;
-  while (position < bytes.length) {
-    const lead = bytes[position] ?? 0;
-    const length = sequenceLength(lead);
-    if (length > 0 && position + length > bytes.length) return `${text}\ufffd`;
-    const point = length > 0 ? readCodePoint(bytes, position, length) : null;
-    text += point === null ? "\ufffd" : String.fromCodePoint(point);
-    position += point === null ? 1 : length;
-  }
-  return text;
-}
-
-/** 0 for a byte that begins no character. */
-function sequenceLength(lead: number): number {
-  if (lead < 0x80) return 1;
-  if (lead < 0xc0 || lead >= 0xf8) return 0;
-  return lead < 0xe0 ? 2 : lead < 0xf0 ? 3 : 4;
-}
-
-function readCodePoint(bytes: Uint8Array, position: number, length: number): number | null {
-  const lead = bytes[position] ?? 0;
-  if (length === 1) return lead;
-  let point = lead & (0x7f >> length);
-  for (let i = 1; i < length; i++) {
-    const next = bytes[position + i] ?? 0;
-    if ((next & 0xc0) !== 0x80) return null;
-    point = (point << 6) | (next & 0x3f);
-  }
-  const least = length === 2 ? 0x80 : length === 3 ? 0x800 : 0x10000;
-  const isSurrogate = point >= 0xd800 && point <= 0xdfff;
-  return point < least || point > 0x10ffff || isSurrogate ? null : point;
+  return new TextDecoder("utf-8", { ignoreBOM: true }).decode(bytes);
 }
 
 /** Cuts a pasted text without splitting a character. */

@@ -13,26 +13,13 @@ const EMOJI = /\p{Emoji_Presentation}/u;
 const FIRST_FLAG_LETTER = 0x1f1e6;
 const LAST_FLAG_LETTER = 0x1f1ff;
 const [WIDE, NARROW] = [0x1f600, 0x41];
-/** In what is told of a character: whether it stands on the one before, its width, and what its teller counts. */
-const [JOINED, ONE_CELL, COUNT_SHIFT] = [1, 2, 3];
-/**
- * On one letter, which is more than any script needs. A pile of them costs a browser the square of its height, so
- * each of those behind takes a cell of its own, and all are soon out of view.
- */
-const MAX_MARKS = 10;
 
 export function countCellsLikeShell(terminal: Terminal): void {
   const register = (tables: IUnicodeVersionProvider) =>
     terminal.unicode.register({
       version: VERSION,
       wcwidth: (point) => tables.wcwidth(standIn(point)),
-      charProperties: (point, before) => {
-        const own = tables.charProperties(standIn(point), before);
-        if ((own & JOINED) === 0) return own;
-        const marks = before >> COUNT_SHIFT;
-        if (marks === MAX_MARKS) return ONE_CELL | (MAX_MARKS << COUNT_SHIFT);
-        return own | ((marks + 1) << COUNT_SHIFT);
-      },
+      charProperties: (point, before) => tables.charProperties(standIn(point), before),
     });
   // The add-on hands its tables to whatever terminal it is given.
   const receiver: Terminal = Object.create(terminal, { unicode: { value: { register } } });
