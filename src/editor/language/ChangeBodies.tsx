@@ -196,7 +196,6 @@ const createStyles = styleFactory(() => ({
   line: {
     margin: "0 8px",
     fontSize: 12,
-    fontVariantLigatures: "none",
     lineHeight: 1.5,
     overflow: "hidden",
     textOverflow: "ellipsis",

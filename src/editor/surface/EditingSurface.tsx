@@ -179,7 +179,6 @@ const createStyles = styleFactory((colors) => ({
     overflowAnchor: "none",
     overscrollBehavior: "contain",
     scrollbarWidth: "thin",
-    fontVariantLigatures: "none",
     fontKerning: "none",
     letterSpacing: 0,
     tabSize: TAB_SIZE,

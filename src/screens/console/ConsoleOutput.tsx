@@ -171,8 +171,6 @@ const createStyles = styleFactory((colors) => ({
     whiteSpace: "pre-wrap",
     overflowWrap: "anywhere",
     tabSize: 4,
-    // "</" must not melt into one sign.
-    fontVariantLigatures: "none",
   },
   // A few lines stand at the top.
   lines: { flex: "none", boxSizing: "border-box", marginBottom: "auto", padding: "8px 12px" },

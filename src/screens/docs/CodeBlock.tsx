@@ -157,7 +157,6 @@ const createStyles = styleFactory((colors) => ({
     fontSize: 12,
     lineHeight: 1.6,
     // As in running text, ">=" stays two signs.
-    fontVariantLigatures: "none",
     whiteSpace: "pre",
     color: colors.text,
   },

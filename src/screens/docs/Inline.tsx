@@ -59,7 +59,6 @@ const createStyles = styleFactory((colors) => ({
     color: colors.accent,
     fontSize: "0.875em",
     // The font would draw ">=" as one sign, which no keyboard has.
-    fontVariantLigatures: "none",
     boxDecorationBreak: "clone",
     WebkitBoxDecorationBreak: "clone",
   },

@@ -216,6 +216,5 @@ const createStyles = styleFactory((colors) => ({
     lineHeight: "17px",
     whiteSpace: "pre",
     // The font would draw "---" as one line.
-    fontVariantLigatures: "none",
   },
 }));

@@ -321,7 +321,6 @@ const createStyles = styleFactory((colors) => ({
     fontSize: 12,
     lineHeight: 1.5,
     // The font would draw "--" as one line.
-    fontVariantLigatures: "none",
     color: colors.text,
   },
   sectionTitle: { fontSize: 13, fontWeight: 800, color: colors.text },

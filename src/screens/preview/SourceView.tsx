@@ -37,7 +37,6 @@ const createStyles = styleFactory((colors) => ({
     color: colors.text,
     whiteSpace: "pre-wrap",
     // The font would draw "</" as one sign.
-    fontVariantLigatures: "none",
     overflowWrap: "anywhere",
   },
   note: { marginTop: 8, fontSize: 12, lineHeight: 1.45, color: colors.muted },

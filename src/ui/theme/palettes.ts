@@ -68,7 +68,7 @@ export interface IdeColors {
   amberSoft: string;
   /** Faint error tint: error lines in the editor, dangerous tools, destructive choices. */
   coralSoft: string;
-  /** Background of the warning banner of the system terminal. */
+  /** Background of what warns above a screen: an untrusted project, the terminal. */
   warningBg: string;
   /** Line numbers in the editor gutter. */
   gutter: string;
