@@ -27,7 +27,7 @@ const openSettings = () => app.page.evaluate(() => window.app.push("/settings"))
 /** A page works with the package, and nobody knows whether it hangs. */
 const isStarting = () => {
   const record = "records/kawung-ide.engine-import.v1.keadaan.txt";
-  return readFileSync(join(dirname(app.faults), record), "utf8") === "dimulai";
+  return readFileSync(join(dirname(app.faults), record), "utf8").startsWith("dimulai");
 };
 
 /**

@@ -58,6 +58,7 @@ const ENGINE_QUARANTINE_KEY = `${ENGINE_STORAGE_KEY}.karantina`;
 const MAX_STORED_ENGINE = 4_500_000;
 const BYTES_PER_MB = 1024 * 1024;
 const TRY_AGAIN = "Coba lagi lewat Setelan, Engine Kawung.";
+const TIME = new Intl.DateTimeFormat("id-ID", { dateStyle: "medium", timeStyle: "medium" });
 const CANCELLED: EngineResult = { ok: false, cancelled: true, message: "Impor dibatalkan." };
 
 const engine = createStore<EngineState>(stateWith({}));
@@ -114,9 +115,11 @@ async function restore(text: string): Promise<string[]> {
 
 /** Gives why the package was not installed, or null. */
 async function install({ files }: StoredEngine): Promise<string | null> {
-  const trust = await engineTrust();
-  if (trust === "hangs")
-    return `Aplikasi berhenti mendadak saat terakhir kali memakainya. ${TRY_AGAIN}`;
+  const { trust, since } = await engineTrust();
+  if (trust === "hangs") {
+    // The time makes it news each time: what stands in the console already is not said again.
+    return `Aplikasi berhenti mendadak saat terakhir kali memakainya (${TIME.format(since)}). ${TRY_AGAIN}`;
+  }
   if (trust === "silent") return `Engine itu tidak menjawab saat diuji. ${TRY_AGAIN}`;
   await noteEngineStart();
   const result = await installEngine(files, trust === "works");

@@ -12,13 +12,13 @@ import { servicesReady } from "./services.ts";
 export type EngineTrust = "works" | "hangs" | "silent" | "unknown";
 
 const TRUST_KEY = "kawung-ide.engine-import.v1.keadaan";
+/** Followed by the time, in milliseconds since 1970. */
 const STARTING = "dimulai";
 /** Another one for every build. */
 const APP_BUILD = new URL(import.meta.url).pathname;
 /** It did not answer when this build tried it out, and each start would wait for it again. */
 const SILENT = `diam ${APP_BUILD}`;
 const TRUST = new Map<string | null, EngineTrust>([
-  [STARTING, "hangs"],
   [SILENT, "silent"],
   [APP_BUILD, "works"],
 ]);
@@ -26,8 +26,12 @@ const TRUST = new Map<string | null, EngineTrust>([
 let stopListening = () => {};
 let hasWorked = false;
 
-export async function engineTrust(): Promise<EngineTrust> {
-  return TRUST.get(await keyValue.get(TRUST_KEY)) ?? "unknown";
+/** `since`: when the page began to work with a package that hangs. */
+export async function engineTrust(): Promise<{ trust: EngineTrust; since?: Date }> {
+  const noted = await keyValue.get(TRUST_KEY);
+  const [word, time] = noted?.split(" ") ?? [];
+  if (word === STARTING) return { trust: "hangs", since: new Date(Number(time) || Date.now()) };
+  return { trust: TRUST.get(noted) ?? "unknown" };
 }
 
 /** Resolves when it is on disk. */
@@ -37,7 +41,11 @@ export function noteEngineStart(): Promise<void> {
   stopListening = subscribeAppState((state) => {
     if (state === "background") void noteIdleEngine();
   });
-  return keyValue.set(TRUST_KEY, STARTING);
+  return keyValue.set(TRUST_KEY, startingNow());
+}
+
+function startingNow(): string {
+  return `${STARTING} ${Date.now()}`;
 }
 
 /** Tries another package out. One that hangs takes the page with it, and the kept one is not to blame. */
@@ -48,7 +56,7 @@ export async function withoutBlame<Result extends { ok: boolean }>(
   const result = await trial();
   // A page that is hidden may be ended at any time.
   if (!result.ok && appState() !== "background") {
-    await keyValue.set(TRUST_KEY, STARTING).catch(() => {});
+    await keyValue.set(TRUST_KEY, startingNow()).catch(() => {});
   }
   return result;
 }

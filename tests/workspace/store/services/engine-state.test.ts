@@ -28,7 +28,7 @@ const TRUST = recordFile(".keadaan");
 const TRUST_MODULE = fileURLToPath(
   new URL("../../../../src/workspace/store/services/engine-trust.ts", import.meta.url),
 );
-const isStarting = () => existsSync(TRUST) && readFileSync(TRUST, "utf8") === "dimulai";
+const isStarting = () => existsSync(TRUST) && readFileSync(TRUST, "utf8").startsWith("dimulai");
 
 const source = async () => (await import("../../../../src/host/engine-facade.ts")).activeEngine();
 const notes = async () => {
@@ -190,7 +190,7 @@ describe("a kept package", () => {
   });
 
   it.each([
-    ["that left a start unfinished", "dimulai", "Aplikasi berhenti mendadak saat terakhir kali"],
+    ["that left a start unfinished", "dimulai 1", "Aplikasi berhenti mendadak saat terakhir kali"],
     ["that did not answer this build", `diam ${TRUST_MODULE}`, "Engine itu tidak menjawab"],
   ])("%s is not run again until the user wants it", async (_what, trust, reason) => {
     writeFileSync(TRUST, trust);
@@ -203,6 +203,18 @@ describe("a kept package", () => {
       message: "Engine dari paket aktif.",
     });
     expect(await source()).toBe("impor");
+  });
+
+  it("that was set aside after a crash is told once for each crash", async () => {
+    const said: number[] = [];
+    for (const start of [1, 1, 2]) {
+      writeFileSync(TRUST, `dimulai ${start * 1000}`);
+      await load(JSON.stringify({ meta, files }));
+      said.push((await notes()).split("Aplikasi berhenti mendadak").length - 1);
+      await store.runCommand("echo");
+      await vi.waitFor(() => expect(phone.record("console-lines")).toContain("mendadak"), WAIT);
+    }
+    expect(said).toEqual([1, 1, 2]);
   });
 });
 
