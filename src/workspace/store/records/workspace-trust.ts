@@ -83,18 +83,26 @@ export function parseTrustRecord(text: string): TrustRecord | null {
 
 /** In the background. When it fails, the decision holds until the app is opened again. */
 export function saveTrustRecord(record: TrustRecord, name: string): void {
-  const { trusted, at } = record;
-  keyValue.set(STORAGE_KEY, JSON.stringify(record)).catch(() => {});
-  keyValue.set(EARLIER_KEY, JSON.stringify({ name, trusted, at })).catch(() => {});
+  store(record, { name, trusted: record.trusted }).catch(() => {});
+}
+
+/**
+ * Also as the version reads it that tells workspaces by their names: whoever goes back to it finds his own project
+ * trusted, and one from outside still refused. Without a record it trusts all.
+ */
+async function store(
+  record: TrustRecord,
+  byName: EarlierDecision & { replaces?: EarlierDecision },
+): Promise<void> {
+  await keyValue.set(STORAGE_KEY, JSON.stringify(record));
+  await keyValue.set(EARLIER_KEY, JSON.stringify({ ...byName, at: record.at }));
+  await keyValue.set(TRUST_RECORD, String(record.trusted));
 }
 
 /**
  * To be called before a workspace from outside takes the place of the current one, so that no crash
  * can leave it there trusted. Rejects when the mark cannot be stored: then nothing may be replaced.
  * Returns the way back, for when the current workspace stays after all.
- *
- * Whoever goes back to the version that tells workspaces by their names must find the refusal there: it trusts all
- * of which it knows nothing.
  */
 export async function markImported(
   imported: { tree: string; name: string },
@@ -102,11 +110,6 @@ export async function markImported(
 ): Promise<() => Promise<void>> {
   const { tree, name, trusted } = current;
   const at = Date.now();
-  const store = async (record: TrustRecord, byName: EarlierDecision & { replaces?: unknown }) => {
-    await keyValue.set(STORAGE_KEY, JSON.stringify(record));
-    await keyValue.set(EARLIER_KEY, JSON.stringify({ ...byName, at }));
-    await keyValue.set(TRUST_RECORD, String(record.trusted));
-  };
   await store(
     { tree: imported.tree, trusted: false, at, replaces: { tree, trusted } },
     { name: imported.name, trusted: false, replaces: { name, trusted } },
