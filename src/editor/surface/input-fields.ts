@@ -2,12 +2,14 @@
  * What the user types into: the phone's own text fields, under the coloured text. Keyboard, caret, handles and menus
  * are the phone's, and three things about them explain all that follows here.
  *
- * 1. A text area gets slow with the lines that it holds. So one holds the lines around the caret, and when those are
- *    scrolled away, another one the lines in view: a finger always meets a real field, which then has the caret.
- * 2. A keyboard composes a word in the field, and rewrites it with each letter. Until it lets go of the word nothing else
- *    is written there. The editor shows the word meanwhile, and is told of it once, as one change.
- * 3. After a key the keyboard may set the caret once more, to where it was before brackets or an indentation came along.
- *    So what is selected here is selected again a moment later, and only then may a field get other lines.
+ * 1. Long fields are slow. So one text area holds only the lines around the caret. Has the user scrolled away from them,
+ *    another one holds the lines that he sees: his finger always meets a real field, which then has the caret.
+ * 2. A keyboard writes words, not letters. While he types "harga", it replaces "har" by "harg", and counts on finding
+ *    there what it left. So nothing else is written into the field until it lets go of the word. The editor shows each
+ *    letter, but is told of the word once, as one change: one undo takes it back.
+ * 3. A keyboard has the last word on the caret. He types "(", the editor makes "()" of it and goes between them, and then
+ *    the keyboard sets the caret to where it expects it. So the editor's place is set once more when the event is over,
+ *    and only then may a field get other lines.
  *
  * The way of a key: what was typed here goes through `typing.ts`, which brings brackets, indentation and the
  * linked places of a snippet along, to `editor-core.ts`, the one owner of the open file's text, caret and
@@ -65,7 +67,9 @@ export class InputFields {
   readonly #view: InputView;
   #owner: InputOwner;
   #text = "";
+  /** Has the caret, also while it is scrolled away. */
   #caretField: LineField;
+  /** Has the lines in view when the other one hasn't. */
   #otherField: LineField;
 
   /** The text and what was selected before the word that is being written, until the editor has been told of it. */
@@ -73,7 +77,7 @@ export class InputFields {
   /** The keyboard has not let go of that word yet. */
   #isHeld = false;
 
-  /** What was selected here, while the keyboard may still set the caret elsewhere. */
+  /** What the editor has selected, while the keyboard may still set the caret elsewhere. */
   #selected: TextSelection | null = null;
   /** Runs when the event is over, and does what had to wait for the keyboard. */
   #afterEvent: ReturnType<typeof setTimeout> | undefined;
@@ -301,7 +305,7 @@ export class InputFields {
     this.arrange();
   }
 
-  /** What the next change builds on: the last word as one change, and the selection as it was set here. */
+  /** Before the next change the editor is told of the last word, and has its selection back. */
   #catchUp(): void {
     if (this.#word) {
       const { before, replaced } = this.#word;
