@@ -23,7 +23,8 @@ const REPOSITORIES = "*/";
 /** Else git complains of them as well, and names the whole line each time. */
 const SPACES_ARE_FINE = ["-c", "core.whitespace=-trailing-space,-space-before-tab"];
 
-export const argvGitAdd = (paths: readonly string[]) => ["add", "--", ...paths];
+/** Also a file that ".gitignore" names by now, such as a built page that was committed before. */
+export const argvGitAdd = (paths: readonly string[]) => ["add", "--force", "--", ...paths];
 export const argvGitAddAll = (without: readonly string[]) => [
   "--no-literal-pathspecs",
   "add",

@@ -280,6 +280,15 @@ describe("with the real git", () => {
     expect(await commit("catatan")).toMatch(/ catatan$/);
   });
 
+  test("a committed file that .gitignore names by now is staged like any other", async () => {
+    mkdirSync(join(folder, "dist"));
+    await initWithFiles({ "dist/a.html": "1\n" });
+    write(".gitignore", "dist/\n");
+    write("dist/a.html", "2\n");
+    await gitAdd(folder, ["dist/a.html"], run);
+    expect((await status()).entries).toMatchObject([{ path: "dist/a.html", index: "M" }, {}]);
+  });
+
   test("a repository inside this one is named, and its files are no part of this one", async () => {
     await initWithFiles({ "a.txt": "a\n" });
     for (const [name, isEmpty] of [
