@@ -295,10 +295,10 @@ test("a new file is named at once, in the folder whose options were open", async
   await page.keyboard.type("a.indo");
   await page.keyboard.press("Enter");
   await page.getByText("halaman/a.indo sudah ada.").waitFor();
-  await page.keyboard.press("Backspace");
-  await page.keyboard.type("n");
+  for (let i = 0; i < 4; i++) await page.keyboard.press("Backspace");
+  await page.keyboard.type("txt");
   await page.keyboard.press("Enter");
-  await expect.poll(() => active(page)).toBe("halaman/a.indn");
+  await expect.poll(() => active(page)).toBe("halaman/a.txt");
   await page.getByRole("dialog").waitFor({ state: "detached" });
 });
 
