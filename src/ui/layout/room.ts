@@ -1,7 +1,12 @@
 /**
- * Who stands in the height that a phone's window has left beside the soft keyboard. Everybody claims
- * what he needs, in the order of what matters: the question that waits for an answer, the line that is
- * being written, what was opened last, and the bars. Who finds no room gives way until there is some.
+ * What is seen of the Editor tab where a phone's window has no room for all of it, least of all beside the soft
+ * keyboard. Each part claims a height, and one that finds no room gives way until there is some. They come in the
+ * order of what matters:
+ *
+ * 1. the least that each needs: a question, the field that is typed into, two lines of code, what was opened last,
+ *    the top bar, what was opened before
+ * 2. what was opened last and the code with enough room to work in, and between them the other bars
+ * 3. all that is left, for these two
  */
 import { isCompactHeight, isSidePanelLayout } from "./metrics.ts";
 
@@ -133,6 +138,8 @@ export function divideRoom(situation: Situation): Room {
     if (room[part] === 0) claim(part, least[part]);
   };
 
+  // 1. The least.
+
   // Beside a panel the card is a question, too: it says why nothing runs there, and has the button that changes it.
   const isCardAsking = !isTyping && newest === "panel" && open.includes("card");
   const question = open.includes("question") ? "question" : isCardAsking ? "card" : null;
@@ -140,7 +147,7 @@ export function divideRoom(situation: Situation): Room {
     room[question] = heightOf(question);
     left = Math.max(0, left - room[question]);
   }
-  // A place that was found is seen in its surroundings.
+  // Of a result of the search one wants to see the lines around it, too.
   const leastText = lines(newest === "search" ? 3 : 2);
   if (written === "search")
     least.search = Math.min(LEAST.search, Math.max(left - leastText, SEARCH_FIELD));
@@ -153,9 +160,11 @@ export function divideRoom(situation: Situation): Room {
   newestFirst.forEach(show);
   if (question === "card") claim("actions", bars.actions);
 
+  // 2. Enough to work in.
+
   const main = isPanelFolded ? undefined : (written ?? newest);
   const isShared = main !== undefined && main !== "find";
-  // An answer comes beside a text that stands still, and needs no room for more lines than it has.
+  // Nobody types while he reads an answer: a short text needs no room for lines that it doesn't have.
   const isAnswer = main === "answer";
   const linesInText = isAnswer ? text.lineCount + 1 : Number.POSITIVE_INFINITY;
   const growText = (count: number) => grow("text", lines(Math.min(count, linesInText)));
@@ -164,7 +173,7 @@ export function divideRoom(situation: Situation): Room {
   // Whoever has run a program runs it again.
   if (!isTyping && newest !== "search" && room.actions === 0) claim("actions", bars.actions);
   growText(isShared ? 5 : isTyping ? LEAST_LINES_TO_TYPE : 3);
-  // The answer may be about what stands in the list.
+  // The answer may be about a problem in the list.
   if (isAnswer) grow("panel", GOOD.panel);
   if (newest !== "search") {
     if (isTyping && written !== "panel" && room.keys === 0) claim("keys", measured.keys);
@@ -176,12 +185,15 @@ export function divideRoom(situation: Situation): Room {
     if (isTyping) claim("actions", bars.actions);
     else if (!newestFirst.includes("panel")) claim("keys", measured.keys);
   }
+
+  // 3. The rest.
+
   if (main && main !== "find") {
     const isTextShort = room.text >= lines(linesInText);
     if (isTextShort) grow("panel", room.panel + left);
     grow(main, room[main] + (isTextShort ? left : Math.round(left * SHARE)));
   }
-  // What is about to open begins in view, or its field would not get the focus.
+  // A part that is about to open begins with the least, since a field in a hidden one would not get the focus.
   const closed = LARGE_PARTS.filter((part) => !situation.open.includes(part));
   for (const part of closed) room[part] = least[part];
   if (hasPanelNoRoom && !open.includes("panel")) room.panel = PANEL_TABS;
