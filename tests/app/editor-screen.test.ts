@@ -276,7 +276,7 @@ test("a notice leaves text and keys in view", async () => {
   const notice = page.getByRole("tabpanel").getByText("Pemformat Kawung hanya merapikan");
   const { y = 0, height = 0 } = (await notice.boundingBox()) ?? {};
   const text = await page.getByRole("textbox", { name: "Editor a.md" }).first().boundingBox();
-  expect(y).toBeGreaterThan(0);
+  expect(y).toBeGreaterThanOrEqual(0);
   expect(y + height).toBeLessThanOrEqual(text?.y ?? 0);
   // The tap meant for a file's tab must not close it.
   await notice.tap();

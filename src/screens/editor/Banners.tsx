@@ -31,7 +31,10 @@ const UNTRUSTED =
 const FIRST_STEPS =
   "Berkas contoh sudah terbuka. Ketuk Jalankan untuk keluarannya, Pratinjau untuk halamannya. Buat/impor proyek dari tab Proyek.";
 
-/** Lies over the open files' tabs, so that nothing moves and no question is hidden. A tap takes it away. */
+/**
+ * Lies over the open files' tabs, so that nothing moves and no question is hidden. A tap takes it away. Where the
+ * keyboard leaves no room for any bar it is only spoken.
+ */
 export function Notice() {
   const { styles } = useIdeStyles(createStyles);
   const notice = useEditorView((view) => view.notice);
@@ -45,6 +48,8 @@ export function Notice() {
   return (
     <div style={styles.noticePlace}>
       <Pressable
+        key={text}
+        ref={coverWhole}
         tabIndex={-1}
         keepFocus
         onPress={() => show({ notice: null })}
@@ -54,6 +59,12 @@ export function Notice() {
       </Pressable>
     </div>
   );
+}
+
+/** Where the bar above the tabs would be seen in part, the notice takes its place, too. */
+function coverWhole(notice: HTMLElement | null): void {
+  const above = (notice?.parentElement?.clientHeight ?? 0) - (notice?.offsetHeight ?? 0);
+  if (notice && above < BARS.compact.top) notice.style.minHeight = "100%";
 }
 
 /** What can wait until there is room for it. */
@@ -237,7 +248,7 @@ function BannerButton({ label, disabled, onPress, children }: BannerButtonProps)
 }
 
 const createStyles = styleFactory((colors) => ({
-  // The bars at the top. A long notice covers more of them than the tabs, but never leaves the screen.
+  // The bars at the top. Even the longest notice begins within the screen.
   noticePlace: {
     position: "absolute",
     zIndex: 2,

@@ -71,11 +71,14 @@ export default function EditorScreen() {
     <SafeArea style={styles.screen}>
       <RecentFiles />
       <SearchHost dock={isSearchBeside ? dock : null} />
-      <div style={styles.head}>
-        {room.top > 0 ? <TopBar height={room.top} /> : null}
-        {room.tabs > 0 ? <FileTabs /> : null}
-        <Notice />
-      </div>
+      {room.top > 0 ? (
+        <div style={styles.head}>
+          <TopBar height={room.top} />
+          {room.tabs > 0 ? <FileTabs /> : null}
+          {/* Anew with other bars below it, whose height it takes. */}
+          <Notice key={room.tabs} />
+        </div>
+      ) : null}
       <Cards isShown={room.card > 0} />
       <ConflictQuestion />
       <div className="work" style={{ ...styles.work, flexDirection: isSide ? "row" : "column" }}>
