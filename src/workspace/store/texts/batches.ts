@@ -14,7 +14,8 @@ import { handOverEdits, WORKSPACE_CHANGED } from "./editor-flushers.ts";
 import { endEditGroup, recordSteps } from "./histories.ts";
 import { readTexts } from "./project-texts.ts";
 import { failureOf as failureOfSaving } from "./save-status.ts";
-import { editsSaved, failureMessage, replaceTexts } from "./saving.ts";
+import { editsSaved } from "./saving.ts";
+import { failureMessage, replaceTexts } from "./sending.ts";
 import { publishHistoryAvailability } from "./text-changes.ts";
 import { getText, setContent } from "./texts.ts";
 

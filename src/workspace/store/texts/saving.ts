@@ -1,44 +1,24 @@
 /**
- * Brings texts to the disk while the page goes on. Whoever needs the files as they are shown awaits
- * `editsSaved`.
+ * When typed texts go to their files; `sending.ts` carries them there.
  *
- * A text replaces only what its user has seen, or what was sent since and has no answer yet. Whatever else is there
- * was written by others: memory then has it, and `outside-changes.ts` asks the user.
+ * - The user types: at once, a long text after a moment.
+ * - Somebody needs the files as they are shown, a program or git: he awaits `editsSaved`.
+ * - Files are being moved or deleted: when that is over.
+ * - The phone is full, or its host doesn't answer: again every few seconds.
+ * - The page is being left, and may end at any moment: all that is not saved yet, without waiting for answers.
  */
 import { callDevice, devicePlace } from "../../../platform/device.ts";
-import { isSilence } from "../../../platform/device-channel.ts";
 import { isChanged } from "../../../platform/device-error.ts";
-import type { FoundFile } from "../../../platform/device-protocol.ts";
-import { reasonOf } from "../../../platform/failure.ts";
-import { type Base, signOfText } from "../../../platform/file-base.ts";
-import type { FileChange } from "../../../platform/files.ts";
-import { refreshFile } from "../project/file-list.ts";
-import {
-  absPath,
-  currentProject,
-  fileExists,
-  type Project,
-  textInMemory,
-} from "../project/project.ts";
-import { snapshotHistory } from "../records/local-history.ts";
-import { getState, publish } from "../state.ts";
-import { DELETED, noteConflict, noteDiskVersion } from "./conflicts.ts";
+import { currentProject, type Project } from "../project/project.ts";
+import { publish } from "../state.ts";
 import { type FlushRequest, handOverEdits } from "./editor-flushers.ts";
-import { forgetOrigin, knownText, noteKept, noteText } from "./known-texts.ts";
-import { scheduleDocumentChange } from "./language-documents.ts";
 import { failureOf, noteFailure, noteSuccess, saidWhenLate } from "./save-status.ts";
-import { noteOthersText } from "./seen-texts.ts";
-import { publishTexts } from "./text-changes.ts";
+import { failureMessage, lastSendingAt, sendText, sendTextNow } from "./sending.ts";
 import {
   endSaving,
   isRefused,
   isSaving,
-  isSentText,
   noteRefused,
-  noteSent,
-  noteUnwritten,
-  noteWritten,
-  type Sending,
   savingOnce,
   sentTexts,
   unsavedPaths,
@@ -57,9 +37,7 @@ const MAX_WAIT_MS = 1500;
 
 let retryTimer: ReturnType<typeof setTimeout> | undefined;
 let typingTimer: ReturnType<typeof setTimeout> | undefined;
-/** When the last text was sent; on the clock of `performance.now()`. */
-let lastSending = Number.NEGATIVE_INFINITY;
-/** While it stands no typed text is sent. */
+/** Files are being moved, deleted or replaced, and until that is over no typed text is saved. */
 let holding: Promise<void> | null = null;
 
 /** Saves what was typed into the file, and whatever is typed until that is done. */
@@ -71,7 +49,7 @@ export function save(path: string): Promise<void> {
 
 /** For a user who may go on typing: a long text waits a moment, and then takes along what was typed meanwhile. */
 export function saveSoon(path: string, { length }: string): void {
-  const wait = lastSending + Math.min(length / TYPED_RATE, MAX_WAIT_MS) - performance.now();
+  const wait = lastSendingAt() + Math.min(length / TYPED_RATE, MAX_WAIT_MS) - performance.now();
   if (wait <= 0) void save(path);
   else if (typingTimer === undefined) typingTimer = setTimeout(saveTypedTexts, wait);
 }
@@ -87,7 +65,59 @@ export async function editsSaved(request?: FlushRequest): Promise<void> {
   await Promise.all(unsavedPaths().map(save));
 }
 
-/** Files are being moved, deleted or replaced, and it settles when that is over; else null. */
+async function saveTyped(project: Project, path: string): Promise<void> {
+  const isTyped = () => currentProject() === project && unsavedText(path) !== undefined;
+  try {
+    while (isTyped()) {
+      try {
+        await saidWhenLate(path, isTyped, sendLatest(project, path));
+      } catch (error) {
+        // Somebody else has written the file, and the user was asked, or types on from what is there now.
+        if (isTyped() && !isChanged(error)) return refuse(path, error);
+      }
+      if (currentProject() === project) noteAnswer();
+    }
+  } finally {
+    // At once: what is typed from here on needs a save of its own.
+    if (currentProject() === project) endSaving(path);
+  }
+}
+
+async function sendLatest(project: Project, path: string): Promise<void> {
+  // The host did not answer to an earlier text. While it sleeps, the next ones would pile up, all night long.
+  if (sentTexts(path).length > 0) await callDevice("device.ping");
+  const text = unsavedText(path);
+  if (text !== undefined) await sendText(project, path, text);
+}
+
+/** The disk has room again, or the host answers: what was refused may find its way, too. */
+function noteAnswer(): void {
+  publish({ save: noteSuccess() });
+  if (retryTimer !== undefined) offerAgain(0);
+}
+
+/** The typed text stays with the store, which offers it again. */
+function refuse(path: string, error: unknown): void {
+  noteRefused(path);
+  const message = failureMessage(path, error);
+  if (failureOf(path) !== message) publish({ save: noteFailure(path, message) });
+  if (retryTimer === undefined) offerAgain(RETRY_MS);
+}
+
+function offerAgain(delay: number): void {
+  clearTimeout(retryTimer);
+  if (devicePlace.get() === "elsewhere") return;
+  retryTimer = setTimeout(() => {
+    retryTimer = undefined;
+    sendUnsavedTexts();
+  }, delay);
+}
+
+export function sendUnsavedTexts(): void {
+  for (const path of unsavedPaths()) void save(path);
+}
+
+/** Settles when the files stand still again; null when they do. */
 export function filesInMotion(): Promise<void> | null {
   return holding;
 }
@@ -111,25 +141,9 @@ export async function whileNothingIsSaved<Result>(work: () => Promise<Result>): 
   return result;
 }
 
-/** For a page that ends at once, because another one takes its place: a disk that is full need not be asked. */
-export function saveLastWords(): void {
-  handOverEdits();
-  const project = currentProject();
-  if (project === null) return;
-  for (const path of unsavedPaths()) if (!isRefused(path)) saveNow(project, path);
-}
-
 /**
- * Sends the disk once more what it has not taken: a page that is being left may write only without
- * waiting for the answer.
- */
-export function sendUnsavedTexts(): void {
-  for (const path of unsavedPaths()) void save(path);
-}
-
-/**
- * For a page that is being left, which may hear no more answers: a text that was typed during a save is sent
- * right after the one before. Whichever arrives first, the later one stays.
+ * For a page that is being left, and may hear no more answers. So a text that was typed during a save does not wait
+ * for its end: whichever of the two arrives first, the later one stays.
  */
 export function sendLastWords(): void {
   handOverEdits();
@@ -137,193 +151,23 @@ export function sendLastWords(): void {
   for (const path of unsavedPaths()) {
     const text = unsavedText(path);
     if (project === null || text === undefined) continue;
-    const isInDoubt = !isSaving(path) && sentTexts(path).length > 0;
     if (holding === null && !isSaving(path)) void save(path);
     // While the page lives on, the save that is under way sees to the rest.
-    if (isInDoubt || sentTexts(path).at(-1) !== text) {
-      sendText(project, path, text).catch(() => {});
+    if (sentTexts(path).at(-1) !== text) sendText(project, path, text).catch(() => {});
+  }
+}
+
+/** For a page that ends at once, because another one takes its place. A disk that is full need not be asked. */
+export function saveLastWords(): void {
+  handOverEdits();
+  const project = currentProject();
+  for (const path of unsavedPaths()) {
+    const text = unsavedText(path);
+    if (project === null || text === undefined || isRefused(path)) continue;
+    try {
+      sendTextNow(project, path, text);
+    } catch (error) {
+      if (!isChanged(error)) refuse(path, error);
     }
   }
-}
-
-/** While the page waits. What the disk does not take is with the store, or the user is asked. */
-function saveNow(project: Project, path: string): void {
-  const text = unsavedText(path);
-  if (text === undefined) return;
-  const base = baseOf(project, path);
-  const sending = noteSending(path, textInMemory(path) ?? "", text);
-  try {
-    project.memory.writeText(absPath(path), text, base);
-    noteSaved(path, sending);
-  } catch (error) {
-    noteFailedSending(path, sending, error);
-    if (!isChanged(error)) refuse(path, error);
-  }
-}
-
-/**
- * All of the files get their new texts or none does, which rejects with the reason. Whoever types on from an old one
- * meanwhile is asked.
- */
-export async function replaceTexts(
-  project: Project,
-  changes: readonly FileChange[],
-): Promise<void> {
-  const places = changes.map((change) => ({ ...change, path: absPath(change.path) }));
-  lastSending = performance.now();
-  const sent = changes.map(({ path, before, after }) => {
-    forgetOrigin(path);
-    noteOthersText(path);
-    return { path, after, sending: noteSending(path, before, after) };
-  });
-  try {
-    await project.memory.replaceTexts(places);
-  } catch (error) {
-    for (const { path, sending } of sent) noteFailedSending(path, sending, error);
-    // Editors go on with the texts that are still there.
-    publishTexts();
-    throw error;
-  }
-  if (currentProject() !== project) return;
-  for (const { path, after, sending } of sent) {
-    noteSaved(path, sending);
-    noteDiskVersion(path);
-    if (unsavedText(path) === undefined) scheduleDocumentChange(path, after);
-  }
-  publishTexts({ save: noteSuccess() });
-}
-
-async function saveTyped(project: Project, path: string): Promise<void> {
-  const isOpen = () => currentProject() === project;
-  try {
-    while (isOpen() && unsavedText(path) !== undefined) {
-      if (!(await saveText(project, path))) return;
-    }
-  } finally {
-    // At once: what is typed from here on needs a save of its own.
-    if (isOpen()) endSaving(path);
-  }
-}
-
-/** False when the disk refuses it. */
-async function saveText(project: Project, path: string): Promise<boolean> {
-  const text = unsavedText(path);
-  if (text !== undefined && sentTexts(path).length === 0 && textInMemory(path) === text) {
-    // The user is back at what the file holds.
-    noteSaved(path, noteSent(path, text));
-    publish({ save: noteSuccess(path) });
-    return true;
-  }
-  const sendLatest = async () => {
-    // Each text without an answer may be in the file, and all are named to the host: a night of them is too much.
-    if (sentTexts(path).length > 0) await callDevice("device.ping");
-    const latest = unsavedText(path);
-    if (latest !== undefined) await sendText(project, path, latest);
-  };
-  try {
-    await saidWhenLate(path, () => unsavedText(path) !== undefined, sendLatest());
-  } catch (error) {
-    if (currentProject() === project && unsavedText(path) !== undefined) {
-      if (!isChanged(error)) {
-        refuse(path, error);
-        return false;
-      }
-      comeAfterOthers(path, error.found);
-    }
-  }
-  // Last words may have come before this text, and nobody was told that they were saved.
-  if (currentProject() === project) publish({ save: noteSuccess() });
-  return true;
-}
-
-/** Fails when the file is not as it should be, and memory then has what it is. */
-export async function sendText(project: Project, path: string, text: string): Promise<void> {
-  lastSending = performance.now();
-  const base = baseOf(project, path);
-  const sending = noteSending(path, textInMemory(path) ?? "", text);
-  try {
-    await project.memory.saveText(absPath(path), text, base);
-  } catch (error) {
-    noteFailedSending(path, sending, error);
-    throw error;
-  }
-  if (currentProject() === project) noteSaved(path, sending);
-}
-
-/**
- * Memory tells of what others have written, and the user has been asked by now. Only of files in folded folders it
- * keeps nothing.
- */
-function comeAfterOthers(path: string, found: FoundFile): void {
-  const typed = unsavedText(path);
-  if (textInMemory(path) !== null) return;
-  const text = found?.text ?? null;
-  const known = knownText(path)?.text ?? null;
-  const isOwn = text !== null && (text === known || isSentText(path, text));
-  // Git deletes files and makes them anew at once.
-  const isBack = found === null && fileExists(path);
-  if (typed === undefined || isOwn || isBack) return;
-  if (text === typed) noteSaved(path, noteSent(path, typed));
-  else noteConflict(path, typed, found ? { diskText: text } : DELETED);
-}
-
-/** What the user sees of the file, and what was sent since and has no answer. */
-function baseOf({ memory }: Project, path: string): Base {
-  const known = textInMemory(path) === null ? knownText(path) : undefined;
-  const seen = known ? [signOfText(known.text)] : memory.seen(absPath(path));
-  return [...seen, ...sentTexts(path).map(signOfText)];
-}
-
-/**
- * What somebody else has written is kept in any case, the user's own earlier texts now and then. Not only once the file
- * has the new text: the page may end without that answer. A text that is sent again brings nothing new.
- */
-function noteSending(path: string, before: string, text: string): Sending {
-  if (before !== "") {
-    const known = knownText(path);
-    const isNews = !known?.isOwn && !(known?.isKept && known.text === before);
-    snapshotHistory(getState().workspaceName, path, before, isNews);
-    if (isNews) noteKept(path, before);
-  }
-  return noteSent(path, text);
-}
-
-function noteSaved(path: string, sending: Sending): void {
-  const { text } = sending;
-  noteWritten(path, sending);
-  // Somebody else may have written since, which was news of its own. Of files in folded folders memory keeps nothing.
-  const inMemory = textInMemory(path);
-  if (inMemory === text || (inMemory === null && knownText(path))) {
-    noteText(path, text, { isOwn: true });
-  }
-  refreshFile(path);
-  if (failureOf(path) !== null) publish({ save: noteSuccess(path) });
-  // The disk has room again, or the device answers: what was refused may find its way, too.
-  if (retryTimer !== undefined) offerAgain(0);
-}
-
-/** Without an answer the file may have the text even so. */
-function noteFailedSending(path: string, sending: Sending, error: unknown): void {
-  if (!isSilence(error)) noteUnwritten(path, sending);
-}
-
-/** The typed text stays with the store, which offers it again. */
-function refuse(path: string, error: unknown): void {
-  noteRefused(path);
-  const message = failureMessage(path, error);
-  if (failureOf(path) !== message) publish({ save: noteFailure(path, message) });
-  if (retryTimer === undefined) offerAgain(RETRY_MS);
-}
-
-function offerAgain(delay: number): void {
-  clearTimeout(retryTimer);
-  if (devicePlace.get() === "elsewhere") return;
-  retryTimer = setTimeout(() => {
-    retryTimer = undefined;
-    sendUnsavedTexts();
-  }, delay);
-}
-
-export function failureMessage(path: string, error: unknown): string {
-  return `Gagal menyimpan ${path} ke disk: ${reasonOf(error)}`;
 }

@@ -9,7 +9,8 @@ import { type KeptChange, type TextChange, takeBack } from "./batches.ts";
 import { conflictOf } from "./conflicts.ts";
 import { handOverEdits } from "./editor-flushers.ts";
 import { endEditGroup, historyOfFile, remember } from "./histories.ts";
-import { editsSaved, failureMessage } from "./saving.ts";
+import { editsSaved } from "./saving.ts";
+import { failureMessage } from "./sending.ts";
 import { publishHistoryAvailability } from "./text-changes.ts";
 import { getText, showText } from "./texts.ts";
 
