@@ -1,3 +1,12 @@
+/**
+ * The project's files as language server, shell and programs see them. All of these need them at once, so they are kept
+ * in memory, while the device has the files themselves. Only folders such as "node_modules" are folded: memory knows
+ * that they are there, and asks the device for what is in them.
+ *
+ * Every change goes to the device first, and says what its author has seen in the file's place. When somebody else has
+ * been there since, the terminal or git, the device refuses and tells what it has found; memory takes that in, and the
+ * author looks again.
+ */
 import { isChanged, whileOthersAreFaster } from "../platform/device-error.ts";
 import type { FoundFile } from "../platform/device-protocol.ts";
 import { type Base, NO_FILE, signOfText } from "../platform/file-base.ts";
@@ -32,9 +41,10 @@ export { type ChangedFile, type DiskStatus, type FolderTexts, VfsError } from ".
 export type VfsListener = (written: string | null, changed: readonly ChangedFile[]) => void;
 
 export class Vfs extends VisibleFiles implements FileCalls {
+  /** For the engine's programs. */
   readonly fs: NodeFs;
   private readonly listeners = new Set<VfsListener>();
-  /** Changes are counted: their answers can come in another order. */
+  /** Changes are counted, since the device's answers can come in another order. */
   private lastChange = 0;
 
   /** Outside of `home` there is nothing but what is mounted. */
@@ -59,8 +69,6 @@ export class Vfs extends VisibleFiles implements FileCalls {
     this.tree.mount(resolve(point), contents);
   }
 
-  // Whole trees.
-
   /**
    * Takes the tree as the device lists it. A text that was read or written before stays only while
    * the device shows its file with the same size and time.
@@ -74,146 +82,21 @@ export class Vfs extends VisibleFiles implements FileCalls {
     this.notify(this.tree.replace(resolve(root), entries, folders, beside));
   }
 
-  // Single files and folders.
+  // Changes for which the page waits, as programs and the shell expect.
 
-  /**
-   * Creates or replaces a file, with the folders above it: what memory shows, unless its author has seen something
-   * else.
-   */
+  /** Creates or replaces a file, with the folders above it. */
   writeText(path: string, text: string, base = this.seen(path)): void {
     this.checkPlace(path);
     this.write(resolve(path), text, base);
   }
 
-  /**
-   * The same, but nobody waits for the device: memory has the text when the promise settles. It may show something
-   * else by now than when the author has looked, so he says what that was.
-   */
-  async saveText(path: string, text: string, base: Base): Promise<void> {
-    const absolute = resolve(path);
-    const isInKnownFolder = this.tree.hasParent(absolute);
-    const changed = await this.saveQuietly(absolute, text, base);
-    if (changed) this.notifyAbout(absolute, changed, isInKnownFolder);
-  }
-
-  /** Texts in place of whatever the files hold. */
-  putTexts(files: ReadonlyMap<string, string>): Promise<void> {
-    return whileOthersAreFaster(() => this.saveTexts(files));
-  }
-
-  /** Many files together, with one notice for all of them. When one fails, the others are there even so. */
-  private async saveTexts(files: ReadonlyMap<string, string>): Promise<void> {
-    const [only] = files;
-    if (only && files.size === 1) return this.saveText(...only, this.seen(only[0]));
-    const saves = Array.from(files, ([path, text]) =>
-      this.saveQuietly(resolve(path), text, this.seen(path)),
-    );
-    const results = await Promise.allSettled(saves);
-    this.notify(results.flatMap((one) => (one.status === "fulfilled" && one.value) || []));
-    const failed = results.find(({ status }) => status === "rejected");
-    if (failed?.status === "rejected") throw failed.reason;
-  }
-
-  /**
-   * Replaces a text by what `edit` makes of it. Without a file the text is null; what comes out as null, or as it was,
-   * is not written. It is done once more on what others have written meanwhile.
-   */
-  editText(
-    path: string,
-    edit: (text: string | null) => string | null | Promise<string | null>,
-  ): Promise<void> {
-    return whileOthersAreFaster(async () => {
-      const before = this.exists(path) ? await this.fetchText(path) : null;
-      const after = await edit(before);
-      if (after === null || after === before) return;
-      await this.saveText(path, after, [before === null ? NO_FILE : signOfText(before)]);
-    });
-  }
-
-  /** Texts of files on the device: all of them or none. Nobody but the caller waits. */
-  async replaceTexts(changes: readonly FileChange[]): Promise<void> {
-    const files = changes.map((change) => {
-      const path = resolve(change.path);
-      return { change: { ...change, path }, old: this.tree.find(path) };
-    });
-    const number = ++this.lastChange;
-    const statuses = await this.device.replace(files.map(({ change }) => change));
-    for (const [i, { change, old }] of files.entries()) {
-      const changed = this.takeIn(change.path, newFile(change.after, statuses[i], number), old);
-      if (changed) this.notifyAbout(change.path, changed);
-    }
-  }
-
-  /** Null when memory has something later by now. */
-  private async saveQuietly(
-    absolute: string,
-    text: string,
-    base: Base,
-  ): Promise<readonly ChangedFile[] | null> {
-    this.checkPlace(absolute);
-    const old = this.tree.find(absolute);
-    if (old?.kind === "folder") throw new VfsError("EISDIR", absolute);
-    const change = ++this.lastChange;
-    let status: DiskStatus | undefined;
-    try {
-      const saving = this.device.save(absolute, text, base);
-      // A file that is only in memory is there at once, or the second of two saves would be lost.
-      status = saving && (await saving);
-    } catch (error) {
-      if (isChanged(error)) this.noteFound(absolute, error.found, change, old);
-      throw error;
-    }
-    return this.takeIn(absolute, newFile(text, status, change), old);
-  }
-
-  /** The file has had this text. Null when memory has something later by now; `old` is what it had before. */
-  private takeIn(
-    absolute: string,
-    file: FileNode,
-    old: TreeNode | null,
-  ): readonly ChangedFile[] | null {
-    const isNews = isLater(file, this.tree.find(absolute), old);
-    return isNews ? this.tree.put(absolute, file) : null;
-  }
-
-  /** The device has refused a change since it holds this, which memory did not know: it had `old` by then. */
-  private noteFound(
-    absolute: string,
-    found: FoundFile,
-    change: number,
-    old: TreeNode | null,
-  ): void {
-    const now = this.tree.find(absolute);
-    if (now?.kind === "folder") return;
-    if (found === null) {
-      if (now === null || now !== old) return;
-      this.tree.remove(absolute);
-      this.notifyAbout(absolute, changedFiles(absolute, now, null), false);
-      return;
-    }
-    const file = found.text === null ? unreadFile(found) : newFile(found.text, found, change);
-    if (!isLater(file, now, old)) return;
-    const changed = this.tree.put(absolute, file);
-    this.notifyAbout(
-      absolute,
-      changed.map((one) => ({ ...one, isInTheWay: true })),
-    );
-  }
-
-  /** @internal for the facade: like `writeText`, but the parent must be there. */
+  /** The same where the folder must be there. */
   writeFile(path: string, text: string, exclusive: boolean): void {
     const absolute = resolve(path);
     if (exclusive && this.nodeAt(absolute)) throw new VfsError("EEXIST", absolute);
     this.tree.refuseMounted(absolute);
     this.checkParent(absolute, false);
     this.write(absolute, text, this.seen(absolute));
-  }
-
-  /** Throws when no file may be made here, whatever it holds. */
-  checkPlace(path: string): void {
-    const absolute = resolve(path);
-    this.tree.refuseMounted(absolute);
-    this.checkParent(absolute, true);
   }
 
   makeFolder(path: string, withParents: boolean): void {
@@ -250,16 +133,6 @@ export class Vfs extends VisibleFiles implements FileCalls {
     this.notifyAbout(absolute, gone, false);
   }
 
-  /** Files and whole folders, but never the device's whole folder. Keeps only the caller waiting. */
-  async removeAll(paths: readonly string[]): Promise<void> {
-    const absolute = paths.map((path) => resolve(path));
-    for (const path of absolute) this.tree.refuseMounted(path, true);
-    await this.device.removeAll(absolute);
-    const gone = absolute.flatMap((path) => changedFiles(path, this.tree.find(path), null));
-    for (const path of absolute) this.tree.remove(path);
-    if (!absolute.every((path) => this.tree.isInFolded(path))) this.notify(gone);
-  }
-
   rename(from: string, to: string): void {
     const source = resolve(from);
     const target = resolve(to);
@@ -284,13 +157,6 @@ export class Vfs extends VisibleFiles implements FileCalls {
     this.move(node, source, target);
   }
 
-  /** Somebody has had the device move a file or folder, and memory follows. */
-  noteMove(from: string, to: string): void {
-    const source = resolve(from);
-    const node = this.tree.find(source);
-    if (node) this.move(node, source, resolve(to));
-  }
-
   /** One file, in place of the one that is there. What lies on the device does not pass through memory. */
   copy(from: string, to: string): void {
     const source = resolve(from);
@@ -310,7 +176,72 @@ export class Vfs extends VisibleFiles implements FileCalls {
     this.notifyAbout(target, changedFiles(target, old, copied));
   }
 
-  // Device first, memory second: a write that fails changes nothing.
+  // Changes while the page goes on.
+
+  /**
+   * Memory may show something else by now than when the author has looked, so he says what that was. It has the text
+   * when the promise settles.
+   */
+  async saveText(path: string, text: string, base: Base): Promise<void> {
+    const absolute = resolve(path);
+    const isInKnownFolder = this.tree.hasParent(absolute);
+    const changed = await this.saveQuietly(absolute, text, base);
+    if (changed) this.notifyAbout(absolute, changed, isInKnownFolder);
+  }
+
+  /** Texts in place of whatever the files hold, with one notice for all of them. */
+  putTexts(files: ReadonlyMap<string, string>): Promise<void> {
+    return whileOthersAreFaster(() => this.saveTexts(files));
+  }
+
+  /**
+   * Replaces a text by what `edit` makes of it. Without a file the text is null; what comes out as null, or as it was,
+   * is not written. It is done once more on what others have written meanwhile.
+   */
+  editText(
+    path: string,
+    edit: (text: string | null) => string | null | Promise<string | null>,
+  ): Promise<void> {
+    return whileOthersAreFaster(async () => {
+      const before = this.exists(path) ? await this.fetchText(path) : null;
+      const after = await edit(before);
+      if (after === null || after === before) return;
+      await this.saveText(path, after, [before === null ? NO_FILE : signOfText(before)]);
+    });
+  }
+
+  /** Texts of files on the device: all of them or none. */
+  async replaceTexts(changes: readonly FileChange[]): Promise<void> {
+    const files = changes.map((change) => {
+      const path = resolve(change.path);
+      return { change: { ...change, path }, old: this.tree.find(path) };
+    });
+    const number = ++this.lastChange;
+    const statuses = await this.device.replace(files.map(({ change }) => change));
+    for (const [i, { change, old }] of files.entries()) {
+      const changed = this.takeIn(change.path, newFile(change.after, statuses[i], number), old);
+      if (changed) this.notifyAbout(change.path, changed);
+    }
+  }
+
+  /** Files and whole folders, but never the device's whole folder. */
+  async removeAll(paths: readonly string[]): Promise<void> {
+    const absolute = paths.map((path) => resolve(path));
+    for (const path of absolute) this.tree.refuseMounted(path, true);
+    await this.device.removeAll(absolute);
+    const gone = absolute.flatMap((path) => changedFiles(path, this.tree.find(path), null));
+    for (const path of absolute) this.tree.remove(path);
+    if (!absolute.every((path) => this.tree.isInFolded(path))) this.notify(gone);
+  }
+
+  /** Somebody has had the device move a file or folder, and memory follows. */
+  noteMove(from: string, to: string): void {
+    const source = resolve(from);
+    const node = this.tree.find(source);
+    if (node) this.move(node, source, resolve(to));
+  }
+
+  // How they are made: the device first, then memory, so that one that fails changes nothing.
 
   private write(absolute: string, text: string, base: Base): void {
     const old = this.tree.find(absolute);
@@ -321,7 +252,7 @@ export class Vfs extends VisibleFiles implements FileCalls {
     this.notifyAbout(absolute, this.tree.put(absolute, written), isInKnownFolder);
   }
 
-  /** When the device refuses the change for what is in the file's place, memory has that. */
+  /** What the device has found in the file's place, and refuses to change, memory has from then on. */
   private ask<Answer>(absolute: string, change: () => Answer): Answer {
     try {
       return change();
@@ -333,6 +264,78 @@ export class Vfs extends VisibleFiles implements FileCalls {
     }
   }
 
+  /** When one fails, the others are there even so. */
+  private async saveTexts(files: ReadonlyMap<string, string>): Promise<void> {
+    const [only] = files;
+    if (only && files.size === 1) return this.saveText(...only, this.seen(only[0]));
+    const saves = Array.from(files, ([path, text]) =>
+      this.saveQuietly(resolve(path), text, this.seen(path)),
+    );
+    const results = await Promise.allSettled(saves);
+    this.notify(results.flatMap((one) => (one.status === "fulfilled" && one.value) || []));
+    const failed = results.find(({ status }) => status === "rejected");
+    if (failed?.status === "rejected") throw failed.reason;
+  }
+
+  /** Without telling anybody; gives what has changed, as `takeIn` does. */
+  private async saveQuietly(
+    absolute: string,
+    text: string,
+    base: Base,
+  ): Promise<readonly ChangedFile[] | null> {
+    this.checkPlace(absolute);
+    const old = this.tree.find(absolute);
+    if (old?.kind === "folder") throw new VfsError("EISDIR", absolute);
+    const change = ++this.lastChange;
+    let status: DiskStatus | undefined;
+    try {
+      const saving = this.device.save(absolute, text, base);
+      // A file that is only in memory is there at once, or the second of two saves would be lost.
+      status = saving && (await saving);
+    } catch (error) {
+      if (isChanged(error)) this.noteFound(absolute, error.found, change, old);
+      throw error;
+    }
+    return this.takeIn(absolute, newFile(text, status, change), old);
+  }
+
+  /**
+   * The file has this text, unless one that was sent later has been faster: then it gives null. `old` is what memory had
+   * when the text was sent.
+   */
+  private takeIn(
+    absolute: string,
+    file: FileNode,
+    old: TreeNode | null,
+  ): readonly ChangedFile[] | null {
+    const isNews = isLater(file, this.tree.find(absolute), old);
+    return isNews ? this.tree.put(absolute, file) : null;
+  }
+
+  /** Somebody else has left this in the file's place, so the device has refused a change. `old` as above. */
+  private noteFound(
+    absolute: string,
+    found: FoundFile,
+    change: number,
+    old: TreeNode | null,
+  ): void {
+    const now = this.tree.find(absolute);
+    if (now?.kind === "folder") return;
+    if (found === null) {
+      if (now === null || now !== old) return;
+      this.tree.remove(absolute);
+      this.notifyAbout(absolute, changedFiles(absolute, now, null), false);
+      return;
+    }
+    const file = found.text === null ? unreadFile(found) : newFile(found.text, found, change);
+    if (!isLater(file, now, old)) return;
+    const changed = this.tree.put(absolute, file);
+    this.notifyAbout(
+      absolute,
+      changed.map((one) => ({ ...one, isInTheWay: true })),
+    );
+  }
+
   private move(node: TreeNode, source: string, target: string): void {
     const replaced = this.tree.find(target);
     this.tree.move(node, source, target);
@@ -342,9 +345,18 @@ export class Vfs extends VisibleFiles implements FileCalls {
     ]);
   }
 
+  // What may stand where.
+
+  /** Throws when no file may be made here, whatever it holds. */
+  checkPlace(path: string): void {
+    const absolute = resolve(path);
+    this.tree.refuseMounted(absolute);
+    this.checkParent(absolute, true);
+  }
+
   /**
    * The nearest thing above the path must be a folder, and the parent itself unless `lenient`. A new name must differ from
-   * all others by more than its capital letters, but for the one that it takes the place of.
+   * all others by more than its capital letters; only a file that moves leaves its own.
    */
   private checkParent(absolute: string, lenient: boolean, leaving?: string): void {
     // A link that leads nowhere, or out of the app's folder, would be replaced.
@@ -363,7 +375,12 @@ export class Vfs extends VisibleFiles implements FileCalls {
     if (node.kind === "file") throw new VfsError("ENOTDIR", absolute);
   }
 
-  /** Of what is in a folded folder nobody has a list that could have become wrong, but it may have a listed name, too. */
+  // Who hears of it.
+
+  /**
+   * `isOneWritten`: the lists of files are still right, but for this one. Nobody lists what is in a folded folder, but a
+   * link may show it somewhere else.
+   */
   private notifyAbout(
     absolute: string,
     changed: readonly ChangedFile[],
@@ -385,7 +402,7 @@ export class Vfs extends VisibleFiles implements FileCalls {
   }
 }
 
-/** Whether the file in memory, which was `old` when the change began, gives way to what the change has left. */
+/** Whether `next` is what the file has now. Memory has `now`, and had `old` when the change began that has left `next`. */
 function isLater(next: FileNode, now: TreeNode | null, old: TreeNode | null): boolean {
   if (now === old) return true;
   if (now?.kind !== "file") return false;
