@@ -2,8 +2,9 @@
  * A form can arrive twice: somebody taps "Pesan" again before anything happens, or his browser has lost the answer and
  * repeats the request. Whoever wanted one coffee shall get one, so the second request gets the answer of the first.
  *
- * That holds until he has seen what became of his form. The site learns it when he opens the next page, to which an
- * order usually redirects him. If he then goes back and sends the same form again, he wants one more.
+ * Who has seen the answer, goes back and sends the same form again wants one more coffee. So his browser counts the
+ * answers that it has shown, in a cookie that comes with each of them: only forms with the same count are the same order.
+ * An order usually redirects him, and then it is the next page that shows him the answer.
  */
 import type { JawabanHalaman } from "./jawaban.ts";
 
@@ -13,62 +14,48 @@ export interface Terjawab {
   sesi: string | null;
 }
 
-interface Formulir {
-  pengunjung: string;
-  terjawab: Promise<Terjawab>;
-  /** Until then the same form is the same order. In milliseconds since 1970; Infinity until it is answered. */
-  sampai: number;
-}
-
-/** So long somebody without a connection tries again. */
-const MENCOBA_LAGI_MS = 5 * 60_000;
-/** So long the next page can be on its way to a phone that still shows the form. */
-const DI_JALAN_MS = 5000;
 /** Their answers take up memory. */
 const MAKS_DIINGAT = 500;
 /** A page that answers so has not done what the form asks for, which may be tried again. */
 const STATUS_DITOLAK = 400;
+/** Stands behind the count of who is on his way to the next page. */
+const DIALIHKAN = "-";
 
 export class Ketukan {
-  /** By visitor and contents, the oldest first. */
-  private readonly formulir = new Map<string, Formulir>();
+  /** The oldest first. */
+  private readonly terjawab = new Map<string, Promise<Terjawab>>();
 
   /**
-   * `isi` stands for the page that the form was sent from, and for all that is filled in. `dariSkrip`: a script of the
-   * page has sent it, which sees the answer at once and may ask for the same again.
+   * `formulir` stands for the visitor, his count, the page that the form was sent from, and all that is filled in.
+   * `dariSkrip`: a script of the page has sent it, which sees the answer at once and may ask for the same again.
    */
-  sekali(
-    pengunjung: string,
-    isi: string,
-    dariSkrip: boolean,
-    kerja: () => Promise<Terjawab>,
-  ): Promise<Terjawab> {
-    const kunci = `${pengunjung} ${isi}`;
-    const dulu = this.formulir.get(kunci);
-    if (dulu && Date.now() < dulu.sampai) return dulu.terjawab;
-    const kini = { pengunjung, terjawab: kerja(), sampai: Infinity };
-    this.formulir.delete(kunci);
-    this.formulir.set(kunci, kini);
-    const [tertua = ""] = this.formulir.keys();
-    if (this.formulir.size > MAKS_DIINGAT) this.formulir.delete(tertua);
-    kini.terjawab.then(
-      ({ jawaban }) => {
-        const bolehLagi = dariSkrip || jawaban.status >= STATUS_DITOLAK;
-        kini.sampai = bolehLagi ? 0 : Date.now() + MENCOBA_LAGI_MS;
-      },
-      () => {
-        kini.sampai = 0;
-      },
-    );
-    return kini.terjawab;
+  sekali(formulir: string, dariSkrip: boolean, kerja: () => Promise<Terjawab>): Promise<Terjawab> {
+    const dulu = this.terjawab.get(formulir);
+    if (dulu) return dulu;
+    const kini = kerja();
+    this.terjawab.set(formulir, kini);
+    const [tertua = ""] = this.terjawab.keys();
+    if (this.terjawab.size > MAKS_DIINGAT) this.terjawab.delete(tertua);
+    const lupakan = () => this.terjawab.delete(formulir);
+    kini.then(({ jawaban }) => {
+      if (dariSkrip || jawaban.status >= STATUS_DITOLAK) lupakan();
+    }, lupakan);
+    return kini;
   }
+}
 
-  /** To be called when another page has been made for him. */
-  lanjut(pengunjung: string): void {
-    const sampai = Date.now() + DI_JALAN_MS;
-    for (const satu of this.formulir.values()) {
-      const dijawab = satu.sampai < Infinity;
-      if (satu.pengunjung === pengunjung && dijawab) satu.sampai = Math.min(satu.sampai, sampai);
-    }
-  }
+/** How many answers a browser has shown, by its cookie. */
+export function jawabanDilihat(kuki = ""): number {
+  return Number.parseInt(kuki, 10) || 0;
+}
+
+/** Its cookie once it has got this answer to a form. */
+export function sesudahFormulir(kuki: string | undefined, { header }: JawabanHalaman): string {
+  const dilihat = jawabanDilihat(kuki);
+  return header?.location === undefined ? `${dilihat + 1}` : dilihat + DIALIHKAN;
+}
+
+/** Its cookie once it has got the next page; null when that stays as it is. */
+export function sesudahHalaman(kuki = ""): string | null {
+  return kuki.endsWith(DIALIHKAN) ? `${jawabanDilihat(kuki) + 1}` : null;
 }

@@ -1,4 +1,4 @@
-/** The cookie by which a site knows its visitors. */
+/** The cookies by which a site knows its visitors. */
 import type { IncomingHttpHeaders } from "node:http";
 import { KUKI_SESI } from "../runtime/permintaan-lingkungan.ts";
 
@@ -14,6 +14,11 @@ export function namaKukiSesi({
   "x-forwarded-host": depan = host,
 }: IncomingHttpHeaders): string {
   return KUKI_SESI + (/:\d+$/.exec(String(depan))?.[0].replace(":", "_") ?? "");
+}
+
+/** Of the cookie in which his browser counts the answers to his forms. */
+export function namaKukiDilihat(headers: IncomingHttpHeaders): string {
+  return `${namaKukiSesi(headers)}_dilihat`;
 }
 
 export function susunKuki(nama: string, nilai: string, aman: boolean): string {

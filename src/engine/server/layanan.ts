@@ -13,7 +13,8 @@ import { Antrean } from "../util/antrean.ts";
 import { dariHalamanSendiri } from "./asal.ts";
 import { type Jawaban, type JawabanHalaman, jawabPesan, kirim } from "./jawaban.ts";
 import { Kepergian } from "./kepergian.ts";
-import { namaKukiSesi, susunKuki } from "./kuki-sesi.ts";
+import { jawabanDilihat, sesudahFormulir, sesudahHalaman } from "./ketukan.ts";
+import { namaKukiDilihat, namaKukiSesi, susunKuki } from "./kuki-sesi.ts";
 import { ServerSitus } from "./penutupan.ts";
 import {
   type Alamat,
@@ -26,6 +27,7 @@ import {
   PermintaanDitolak,
   rekamPermintaan,
   sambunganAman,
+  untukDilihat,
 } from "./permintaan.ts";
 import { buatToken, DaftarPengunjung, tokenSah } from "./sesi.ts";
 import { type BerkasStatis, kirimBerkas } from "./statis.ts";
@@ -99,6 +101,7 @@ async function layani(
     const alamat = bacaAlamat(permintaan);
     const dahulu = situs.dahulukan(permintaan, tujuan, alamat.jalur);
     if (dahulu) return dahulu;
+    hitungHalaman(permintaan, tujuan);
     const cocok = situs.rute().selidiki(permintaan.method ?? "GET", alamat.jalur);
     const berkas = berkasDulu(permintaan, cocok) ? await situs.berkas(alamat.jalur) : null;
     if (!berkas && cocok && "rute" in cocok) {
@@ -125,6 +128,16 @@ async function layani(
   }
 }
 
+/** What a visitor is shown after his form can be a page, a file, or that there is none. */
+function hitungHalaman(permintaan: IncomingMessage, tujuan: ServerResponse): void {
+  const { method, headers } = permintaan;
+  if (method !== "GET" || !untukDilihat(headers)) return;
+  const nama = namaKukiDilihat(headers);
+  const kuki = sesudahHalaman(bacaKuki(headers.cookie)[nama]);
+  if (kuki === null) return;
+  tujuan.appendHeader("set-cookie", susunKuki(nama, kuki, sambunganAman(permintaan)));
+}
+
 /** An address with a parameter, such as "/:nama", stands for all that the site has no file for. */
 function berkasDulu({ method = "" }: IncomingMessage, cocok: HasilRute<RuteHalaman> | undefined) {
   if (!cocok) return true;
@@ -144,7 +157,12 @@ async function jawab(
   const kuki = bacaKuki(permintaan.headers.cookie);
   const namaKuki = namaKukiSesi(permintaan.headers);
   const aman = sambunganAman(permintaan);
-  const datang = { nama: kuki[namaKuki], ...kenaliFormulir(permintaan, alamat, isi.badan) };
+  const namaDilihat = namaKukiDilihat(permintaan.headers);
+  const datang = {
+    nama: kuki[namaKuki],
+    dilihat: jawabanDilihat(kuki[namaDilihat]),
+    ...kenaliFormulir(permintaan, alamat, isi.badan),
+  };
   const { jawaban, sesi } = await daftar.layani(datang, (buka) =>
     situs.jalankan(
       target,
@@ -165,6 +183,9 @@ async function jawab(
   );
   const baru = [...(jawaban.perubahan?.kuki ?? [])];
   if (sesi !== null) baru.push(susunKuki(namaKuki, sesi, aman));
+  if (datang.formulir !== undefined) {
+    baru.push(susunKuki(namaDilihat, sesudahFormulir(kuki[namaDilihat], jawaban), aman));
+  }
   return baru.length === 0
     ? jawaban
     : { ...jawaban, header: { ...jawaban.header, "set-cookie": baru } };

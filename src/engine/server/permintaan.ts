@@ -91,9 +91,13 @@ export function kenaliFormulir(
   return {
     rahasia,
     formulir: createHash("sha256").update(`${method} ${url} ${teks}`).digest("base64url"),
-    // A browser that sends a form wants to show a page.
-    dariSkrip: headers.accept?.includes("text/html") === false,
+    dariSkrip: !untukDilihat(headers),
   };
+}
+
+/** Whether a browser wants to show the answer as a page. */
+export function untukDilihat({ accept }: IncomingHttpHeaders): boolean {
+  return accept?.includes("text/html") !== false;
 }
 
 export function rekamPermintaan(

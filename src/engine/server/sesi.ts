@@ -20,6 +20,8 @@ export interface Kedatangan {
   nama?: string;
   /** Stands for all that a form with a token contains; absent for other requests. */
   formulir?: string;
+  /** So many answers to forms he has seen. */
+  dilihat?: number;
   /** A script of the page has sent it, and not the browser. */
   dariSkrip?: boolean;
   /** It contains a password: he logs in, if the page then saves something. */
@@ -50,7 +52,7 @@ export class DaftarPengunjung {
 
   /** `kerja` makes the page. It calls `buka` if the page wants to know who has come. */
   async layani(
-    { nama: dibawa = "", formulir, dariSkrip = false, rahasia = false }: Kedatangan,
+    { nama: dibawa = "", formulir, dilihat = 0, dariSkrip = false, rahasia = false }: Kedatangan,
     kerja: (buka: PembukaSesi) => Promise<JawabanHalaman>,
   ): Promise<Terjawab> {
     const nama = POLA_NAMA.test(dibawa) ? dibawa : null;
@@ -68,11 +70,8 @@ export class DaftarPengunjung {
       }
     };
     // Who takes no cookies can't be known again.
-    if (nama === null) return jawab();
-    if (formulir !== undefined) return this.ketukan.sekali(benih, formulir, dariSkrip, jawab);
-    const terjawab = await jawab();
-    this.ketukan.lanjut(benih);
-    return terjawab;
+    if (nama === null || formulir === undefined) return jawab();
+    return this.ketukan.sekali(`${benih} ${dilihat} ${formulir}`, dariSkrip, jawab);
   }
 
   /** Does what the page has asked for. Gives the name that the visitor gets by it, or null. */

@@ -137,14 +137,8 @@ describe("formulir yang datang dua kali", () => {
     expect(await beli()).toBe("1");
   });
 
-  test("dikerjakan lagi bila pembelinya sudah melihat halaman berikutnya", async () => {
-    await beli();
-    await lihat(nama);
-    // He has tapped while that page was on its way.
-    vi.advanceTimersByTime(4000);
-    expect(await beli()).toBe("1");
-    vi.advanceTimersByTime(1000);
-    expect(await beli()).toBe("2");
+  test("dikerjakan lagi bila pembelinya sudah melihat jawabannya", async () => {
+    expect([await beli(), await beli({ dilihat: 1 })]).toEqual(["1", "2"]);
   });
 
   test("dikerjakan lagi bila ditolak, atau bila sebuah skrip sudah melihat jawabannya", async () => {

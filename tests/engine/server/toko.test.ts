@@ -62,6 +62,7 @@ asinkron fungsi pesan() {
   jika (ditolak) { kembalikan ditolak; }
   tetap isian = tunggu permintaan.form();
   tunggu data.jalankan("INSERT INTO pesanan VALUES (?)", [isian.barang]);
+  jika (!isian.sesudahnya) { kembalikan html { <h1>Terima kasih</h1> }; }
   kembalikan respons.alihkan(isian.sesudahnya);
 }
 kembalikan pesan();`,
@@ -151,6 +152,25 @@ describe.each(CARA)("%s", (_nama, perintah, folder) => {
       expect(await jumlahPesanan()).toBe(jumlah + i);
     }
   });
+
+  test.each(["", "/keranjang", "/terima-kasih.html", "/tidak-ada"])(
+    "siapa yang melihat jawabannya (%s), lalu kembali dan mengirim formulir yang sama, memesan sekali lagi",
+    async (sesudahnya) => {
+      const peramban = new Peramban();
+      const jumlah = await jumlahPesanan();
+      const { teks: token } = await peramban.buka(situs, "/pesan");
+      const badan = `_csrf=${token}&barang=kopi&sesudahnya=${sesudahnya}`;
+      for (let i = 1; i <= 2; i++) {
+        await peramban.buka(situs, "/pesan", badan);
+        if (sesudahnya !== "") {
+          // The next page takes its time, and he taps again.
+          await peramban.buka(situs, "/pesan", badan);
+          await peramban.buka(situs, sesudahnya);
+        }
+        expect(await jumlahPesanan()).toBe(jumlah + i);
+      }
+    },
+  );
 
   test("formulir yang terbuka berlaku juga sesudah situsnya dimulai lagi di port lain", async () => {
     const peramban = new Peramban(() => ({ "x-forwarded-host": "toko.id" }));
