@@ -21,6 +21,11 @@ const SEBAB = [
     /EACCES|EPERM|EROFS|permission denied/i,
     `Folder ${AKAR} tidak dapat ditulis oleh pengguna ini.`,
   ],
+  // A phone ends programs without a word.
+  [
+    /^$|heap out of memory/,
+    "Sistem menghentikannya, mungkin karena memori penuh. Tutup aplikasi lain, lalu coba lagi.",
+  ],
 ];
 const BARIS_AKHIR = 20;
 
@@ -76,14 +81,15 @@ export async function jalankan([program, ...argumen], { env } = {}) {
   return { keluaran, kode };
 }
 
-/** Runs a program of which nothing is seen unless it fails. */
+/** Runs a program of which nothing is seen unless it fails. The error has a `cause` when the reason is a known one. */
 export async function jalankanDiam(perintah, pilihan) {
   const { keluaran, kode } = await jalankan(perintah, pilihan);
   const sebab = sebabDari(keluaran);
   // npm leaves out files for which there is no room, and calls it a success.
   const penuh = sebab === SEBAB[0][1];
   if (kode === 0 && !penuh) return;
-  throw new Error(sebab ?? keluaran.trimEnd().split("\n").slice(-BARIS_AKHIR).join("\n"));
+  const akhir = keluaran.trimEnd().split("\n").slice(-BARIS_AKHIR).join("\n");
+  throw new Error(sebab ?? akhir, { cause: sebab });
 }
 
 /** In a sentence, with what helps. Undefined for what nobody expects. */

@@ -49,8 +49,8 @@ async function bangun() {
         jalankanDiam([...naskah("bangun.mjs"), nama]),
       );
     } catch (galat) {
-      // They may be damaged.
-      lupakanPaket();
+      // The packages may be damaged, unless it was the phone that had no room or memory left.
+      if (!galat.cause) lupakanPaket();
       throw galat;
     }
   }

@@ -134,6 +134,21 @@ it("keeps its packages when Node.js itself has been updated", async () => {
   expect(await mulai([], lingkungan)).toMatchObject({ status: 0, stderr: "" });
 });
 
+it.each([
+  ["the system ends it", 'process.kill(process.pid, "SIGKILL");', "Sistem menghentikannya"],
+  ["there is no room", 'throw new Error("ENOSPC");', "Ruang penyimpanan habis"],
+])("keeps its packages when a build breaks off because %s", async (_, vite, sebab) => {
+  await mulai();
+  tulis("node_modules/vite/package.json", '{ "type": "module", "bin": "bin.js" }');
+  tulis("node_modules/vite/bin.js", vite);
+  const nanti = new Date(Date.now() + 7_200_000);
+  utimesSync(join(akar, "device/holding.mjs"), nanti, nanti);
+  const { stderr } = await mulai([], { TANPA_INTERNET: "1" });
+  expect(stderr).toContain(`Pembaruan belum terpasang. ${sebab}`);
+  // Without them the next start would need the internet, and much room.
+  expect((await mulai([], { TANPA_INTERNET: "1" })).stderr).toBe(stderr);
+});
+
 it("puts the packages back that a killed set-up has left aside", async () => {
   tulis("dist/paket-lama/utuh", "");
   await mulai([], { TANPA_INTERNET: "1" });
