@@ -19,9 +19,12 @@ const RUPIAH = /^\s*(?:(?:rp|idr)\.?\s*)?/i;
 /** With all signs between its digits. But a new line begins another number, as does a blank that parts no thousands. */
 const ANGKA_DI_AWAL =
   /^(?:[+-]?[1-9]\d{0,2}(?:\p{Zs}\d{3})+(?!\p{Zs}?\d)|[+-]?[\d.,]*\d(?:e[+-]?\d+)?)/iu;
-/** What follows where those digits are only a part of it: "75rb", "1,5 juta", "1/2", "1 1/2". But no day, "17/8/2027". */
+/**
+ * What follows where those digits are only a part of it: "75rb", "1,5 juta", "1/2", "1 1/2". But "17/8/2027" is a day, and
+ * "2027/2028" a school year.
+ */
 const LANJUTAN_ANGKA =
-  /^(?:\s*(?:ribu|juta|mil[iy]ar|(?:rb|k|jt)(?!\p{L}))|[\d\s]*\/\s*\d+(?![\d/]))/iu;
+  /^(?:\s*(?:ribu|juta|mil[iy]ar|(?:rb|k|jt)(?!\p{L}))|[\d\s]*\/\s*\d{1,2}(?![\d/]))/iu;
 
 /** How all refusals begin, also those of the database, whose errors reach a page as texts. */
 const DITOLAK = /^"(.+)" (?:dapat berarti|bukan angka yang jelas)/;

@@ -23,6 +23,8 @@ interface Kolom {
 const ANGKA = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i;
 /** Digits that are no amount: of a telephone, or of an identity card. */
 const NOMOR = /^(?:\+|0\d\d|\d{16})/;
+/** SQLite keeps all its digits, which JavaScript doesn't: a teacher's number in the civil service has 18. */
+const UTUH = /^[1-9]\d{0,17}$/;
 /** In UTF-16 units. What is longer is no number that anybody has typed. */
 const MAKS_ANGKA = 100;
 
@@ -130,7 +132,8 @@ function periksa(nilai: NilaiKolom | undefined, kolom: Kolom | undefined, cara: 
   const teks = nilai.trim();
   const angka = angkaSqlite(teks);
   const untukAngka = TIPE_ANGKA.test(tipe);
-  if (ANGKA.test(teks) && String(angka) !== teks && (!untukAngka || NOMOR.test(teks))) {
+  const berubah = ANGKA.test(teks) && !UTUH.test(teks) && String(angka) !== teks;
+  if (berubah && (!untukAngka || NOMOR.test(teks))) {
     throw new Error(
       `Kolom "${nama}" bertipe ${tipe} dan akan menyimpan "${teks}" sebagai ${angka}. Untuk tulisan tipenya TEXT. Tabel yang sudah ada diubah dengan migrasi: baca "Mengganti tipe kolom" di Dokumentasi`,
     );

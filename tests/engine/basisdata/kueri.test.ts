@@ -302,6 +302,7 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
     const mirip = ["17.08.2027", "2,5 x 3"];
     const semua = ["2027-01-02", "2027-01-02 06:00", "17/08/2027", "0812-3456", "banyak", ""];
     semua.push("5 kg", "06.30 WIB", "0812 (rumah)", "2 Januari 2027", "10 km", "1.5 l");
+    semua.push("198501012010011001", "9171012345678901", "2027/2028");
     for (const satu of [...semua, ...mirip]) {
       const n = mirip.includes(satu) ? null : satu;
       await simpan("INSERT INTO w VALUES (?1, ?1, ?1, ?1, ?2)", [satu, n]);
