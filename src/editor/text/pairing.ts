@@ -1,6 +1,7 @@
 import {
   type EditResult,
   isWordCharacter,
+  lineStartAt,
   selectedRange,
   type TextSelection,
 } from "./text-selection.ts";
@@ -44,11 +45,28 @@ export function pairEdit(
   }
   const inner = { start: low + 1, end: low + 1 };
   if (CLOSERS.has(typed) && before[low] === typed) return { text: before, selection: inner };
-  if (closer === undefined) return null;
+  if (closer === undefined) return closedBelow(before, low, typed);
   const isQuote = closer === typed;
   // An apostrophe in a word stays alone.
   if (isQuote && (isWordAt(before, low - 1) || isWordAt(before, low))) return null;
   return { text: before.slice(0, low) + typed + closer + before.slice(low), selection: inner };
+}
+
+/**
+ * Whoever types a program off a page ends its blocks himself, on a new line. The "}" that "{" has brought along
+ * already waits below that line: he goes on behind it, and not with one too many.
+ */
+function closedBelow(text: string, caret: number, closer: string): EditResult | null {
+  const line = lineStartAt(text, caret);
+  const below = caret + text.slice(caret).search(/\S/);
+  const lineBelow = lineStartAt(text, below);
+  const isWaiting = below > caret && lineBelow > line && text[below] === closer;
+  if (!isWaiting || text.slice(line, caret).trim() !== "" || lacksCloser(text, closer)) return null;
+  const behind = line + below - lineBelow + 1;
+  return {
+    text: text.slice(0, line) + text.slice(lineBelow),
+    selection: { start: behind, end: behind },
+  };
 }
 
 /** Whether the sign would close a bracket that is still open in the text. */

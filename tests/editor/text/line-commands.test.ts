@@ -195,6 +195,14 @@ test.each([
   ["a quote before itself", 'a |"', '"', 'a "|'],
   ["an opener wraps the selection", "x |abc| y", "[", "x [|abc|] y"],
   ["a closer replaces the selection", "|abc|", "]", null],
+  [
+    "a block's end that waits below",
+    "a {\n  b {\n    c;\n    |\n  }\n}",
+    "}",
+    "a {\n  b {\n    c;\n  }|\n}",
+  ],
+  ["a block's end that is missing", "a {\n  b {\n    c;\n    |\n}", "}", null],
+  ["a block's end behind its last line", "a {\n  b;|\n}", "}", null],
   ["a letter", "f|", "x", null],
 ])("pairs: %s", (_, before, key, expected) => {
   const { text, selection, after } = typed(before, key);
