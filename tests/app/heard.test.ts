@@ -83,7 +83,6 @@ test("whatever opens, closes, comes or goes leaves the focus where the user goes
   const askForName = async (file: string) => {
     await press(page, `Opsi berkas ${file}`);
     await press(page, "Ganti nama / pindahkan");
-    await page.keyboard.press("Control+a");
   };
   const steps: [() => Promise<void>, string | RegExp][] = [
     [() => press(page, "Konsol"), "Konsol"],
@@ -97,13 +96,13 @@ test("whatever opens, closes, comes or goes leaves the focus where the user goes
     [() => askForName("b.indo"), "Ganti nama / pindahkan"],
     [() => page.keyboard.press("Escape"), "Opsi berkas b.indo"],
     [() => askForName("b.indo"), "Ganti nama / pindahkan"],
-    [() => page.keyboard.type("c.indo\n"), "Buka c.indo"],
+    [() => page.keyboard.type("c\n"), "Buka c.indo"],
     [() => askForName("c.indo"), "Ganti nama / pindahkan"],
-    [() => page.keyboard.type("b.indo\n"), "Buka b.indo"],
+    [() => page.keyboard.type("b\n"), "Buka b.indo"],
     [() => askForName("b.indo"), "Ganti nama / pindahkan"],
-    [() => page.keyboard.type("/0.indo\n"), "Buka 0.indo"],
+    [() => page.keyboard.type("/0\n"), "Buka 0.indo"],
     [() => askForName("0.indo"), "Ganti nama / pindahkan"],
-    [() => page.keyboard.type("b.indo\n"), "Buka b.indo"],
+    [() => page.keyboard.type("b\n"), "Buka b.indo"],
     [() => page.getByRole("textbox", { name: "Cari berkas" }).focus(), "Cari berkas"],
     [() => page.keyboard.type("b\n"), "Cari berkas"],
     [() => page.keyboard.press("Backspace"), "Cari berkas"],

@@ -63,6 +63,8 @@ function NamePromptForm({
   const hintId = useId();
   const field = useRef<HTMLInputElement>(null);
   const refusal = useRef<HTMLDivElement>(null);
+  // The new name is typed over the old one, and the file stays in its folder and keeps its ending.
+  useEffect(() => field.current?.setSelectionRange(...nameIn(initial)), [initial]);
   // On a low window the card scrolls; what is typed, and why it was refused, must stay in view.
   // biome-ignore lint/correctness/useExhaustiveDependencies: both change what fits into the card
   useEffect(() => {
@@ -109,6 +111,13 @@ function NamePromptForm({
       </div>
     </ModalCard>
   );
+}
+
+/** From where to where a path's last name stands, without its ending. */
+function nameIn(path: string): [start: number, end: number] {
+  const start = path.lastIndexOf("/") + 1;
+  const dot = path.lastIndexOf(".");
+  return [start, dot > start ? dot : path.length];
 }
 
 const createStyles = styleFactory((colors) => ({
