@@ -45,13 +45,11 @@ import { anggotaKelasLain, kelasBerkurung, penandaLain, turunanLain } from "./pe
 import {
   badanFungsiSingkat,
   badanKeliru,
-  blokKlien,
   fungsiTanpaKurung,
   kasusBerkurawal,
   kasusLain,
   kepalaTanpaKurung,
   komaDiUntuk,
-  komaSyarat,
   langkahLain,
   parameterTerbuka,
   penghitungTanpaUbah,
@@ -59,7 +57,6 @@ import {
   syaratTerpisah,
   tanpaKataFungsi,
   tanpaLangkah,
-  untukDaftar,
 } from "./pencari/kepala.ts";
 import {
   argumenTanpaKurung,
@@ -78,26 +75,23 @@ import {
   beberapaNama,
   bukanNama,
   jenisParameter,
-  jenisSesudahParameter,
   kutipDalamTeks,
   namaBerspasi,
   namaTerpisah,
   tanpaNilai,
   teksTanpaKutip,
 } from "./pencari/nama.ts";
-import { penutupDiAtas, penutupSendiri, penutupSendiriDiBlok } from "./pencari/sisa-penutup.ts";
+import { penutupDiAtas, penutupSendiri } from "./pencari/sisa-penutup.ts";
 import {
   bagiTitikDua,
   komentarLain,
   nilaiDiTeks,
   operatorTerpisah,
-  panahAsinkron,
   panahLain,
   penugasanDiPanah,
   teksBerawalan,
 } from "./pencari/tanda.ts";
 import {
-  alamatWeb,
   antara,
   bandingTanpaKiri,
   kalimat,
@@ -106,8 +100,6 @@ import {
   pengantarPanggilan,
   perintahKe,
   rentangUntuk,
-  setiapSebagai,
-  tambahTunggal,
   ulangSekian,
 } from "./pencari/ungkapan.ts";
 import { cobaPerbaikan } from "./percobaan.ts";
@@ -128,13 +120,11 @@ const KATA: readonly Pencari[] = [
   penandaLain,
   blokTerbuka,
   rentangUntuk,
-  setiapSebagai,
   antara,
   bandingTanpaKiri,
   pengantarPanggilan,
   perintahKe,
   operatorTerpisah,
-  panahAsinkron,
   panahLain,
   penugasanDiPanah,
   naikDiNilai,
@@ -147,7 +137,6 @@ const KATA: readonly Pencari[] = [
   kataTerpisah,
   operatorLain,
   jenisParameter,
-  jenisSesudahParameter,
   beberapaNama,
   pernyataanLain,
   hurufBesar,
@@ -158,8 +147,6 @@ const KATA: readonly Pencari[] = [
   badanKeliru,
   komaDiUntuk,
   parameterTerbuka,
-  komaSyarat,
-  untukDaftar,
   tanpaLangkah,
   penghitungTanpaUbah,
   fungsiTanpaKurung,
@@ -174,9 +161,7 @@ const KATA: readonly Pencari[] = [
   satuanSesudahAngka,
   kataSalahEja,
   kataNilaiSalahEja,
-  blokKlien,
   penutupDiAtas,
-  penutupSendiriDiBlok,
   penutupSendiri,
   nilaiHilang,
   tanpaKataFungsi,
@@ -202,8 +187,6 @@ const BEBERAPA_TANDA: readonly Pencari[] = [
   argumenTanpaKurung,
   teksTanpaKutip,
   kalimat,
-  alamatWeb,
-  tambahTunggal,
   daftarTanpaKurung,
   bagiTitikDua,
 ];

@@ -146,15 +146,6 @@ export const badanFungsiSingkat: Pencari = (tokens, i, kurang) => {
   };
 };
 
-/** `klien() {`, `client {` */
-export const blokKlien: Pencari = (tokens, i, kurang) => {
-  const kata = tokens[awalPernyataan(tokens, i)];
-  if (kurang !== "TITIK_KOMA" || tokens[i].tipe !== "LBRACE") return null;
-  if (kata.nilai !== "klien" && kata.nilai !== "client") return null;
-  const pesan = 'Blok klien dibuka oleh baris yang hanya berisi "klien {"';
-  return { letak: kata, pesan };
-};
-
 /** `dobel(x) { … }` */
 export const tanpaKataFungsi: Pencari = (tokens, i, kurang) => {
   const awal = awalPernyataan(tokens, i);
@@ -263,23 +254,6 @@ export const parameterTerbuka: Pencari = (tokens, i) => {
   if (tokens[akhir].tipe !== "IDENTIFIER" || tokens[akhir + 1].nilai !== "=>") return null;
   const pesan = `Parameter diapit tanda kurung: ${kutipan(tokens, i - 2, akhir)}) => …`;
   return { letak: tokens[akhir + 1], pesan, perbaikan: [sisipSesudah(tokens[akhir], ")")] };
-};
-
-/** `untuk (daftar) { }` */
-export const untukDaftar: Pencari = (tokens, i) => {
-  const [untuk, pembuka, daftar, penutup] = tokens.slice(Math.max(0, i - 2), i + 2);
-  if (untuk?.nilai !== "untuk" || pembuka?.tipe !== "LPAREN") return null;
-  if (daftar?.tipe !== "IDENTIFIER" || penutup?.tipe !== "RPAREN") return null;
-  const pesan = `Setiap isi daftar mendapat nama: untuk (tetap satu dari ${daftar.nilai})`;
-  return { letak: daftar, pesan };
-};
-
-/** `jika (a > 1, a < 5)` */
-export const komaSyarat: Pencari = (tokens, i) => {
-  const kepala = tokens[kurungTerdalam(tokens, i) - 1];
-  if (tokens[i].tipe !== "KOMA" || !BERSYARAT.includes(kepala?.nilai)) return null;
-  const pesan = 'Dua syarat dihubungkan dengan "dan" atau "atau", bukan dengan koma';
-  return { letak: tokens[i], pesan };
 };
 
 /** `untuk (i = 0; i < 5; i++)`, `untuk (x in daftar)` */

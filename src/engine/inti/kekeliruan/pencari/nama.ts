@@ -3,14 +3,7 @@
 import { FUNGSI_PUSTAKA } from "../../../bahasa/sebutan.ts";
 import { hapusSampai, isiAntara } from "../../sunting.ts";
 import { apakahTokenKata, type Token } from "../../token.ts";
-import {
-  dideklarasikan,
-  kurungTerdalam,
-  menempel,
-  type Pencari,
-  sebaris,
-  tertulis,
-} from "../dasar.ts";
+import { dideklarasikan, menempel, type Pencari, sebaris, tertulis } from "../dasar.ts";
 
 /** In either direction; a longer text is no name or phrase that lacks a sign. */
 const KATA_TERBANYAK = 12;
@@ -90,14 +83,6 @@ export const jenisParameter: Pencari = (tokens, i) => {
   if (!JENIS.test(jenis.nilai) || tertulis(tokens, jenis.nilai, 2)) return null;
   const pesan = `Jenis nilai tidak ditulis di sini: tulis ${nama.nilai}, tanpa "${jenis.nilai}"`;
   return { letak: jenis, pesan, perbaikan: [hapusSampai(jenis, nama)] };
-};
-
-/** `fungsi hai(nama: teks)` */
-export const jenisSesudahParameter: Pencari = (tokens, i) => {
-  const [nama, tanda, jenis] = tokens.slice(Math.max(0, i - 1), i + 2);
-  const fungsi = tokens[kurungTerdalam(tokens, i) - 2]?.nilai === "fungsi";
-  if (!fungsi || tanda?.tipe !== "TITIK_DUA" || jenis?.tipe !== "IDENTIFIER") return null;
-  return { letak: tanda, pesan: `Jenis nilai tidak ditulis di sini: tulis ${nama.nilai} saja` };
 };
 
 /** `ubah x, y = 5;`, `ubah x = 1, y = 2;` */

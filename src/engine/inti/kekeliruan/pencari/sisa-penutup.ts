@@ -66,14 +66,6 @@ export const penutupDiAtas: Pencari = (tokens, i) => {
   return sisa === -1 || sisa === awal ? null : hapusPenutup(tokens, sisa, sisa);
 };
 
-/** `})` inside a block, which its `}` has closed before its time. */
-export const penutupSendiriDiBlok: Pencari = (tokens, i) => {
-  const kurawal = tokens[i - 1];
-  if (tokens[i].tipe !== "RPAREN" || kurawal?.tipe !== "RBRACE") return null;
-  if (!sebaris(kurawal, tokens[i])) return null;
-  return mengawaliBaris(tokens, i - 1) ? hapusPenutup(tokens, i - 1, i) : null;
-};
-
 /** Whether the last block above a token begins its lines no deeper than itself: they don't show its end. */
 function tanpaIndentasi(tokens: readonly Token[], i: number): boolean {
   for (let k = i - 2; k >= Math.max(0, i - SISA_TERJAUH); k--) {

@@ -16,8 +16,6 @@ import {
   sebaris,
 } from "../dasar.ts";
 
-/** In tokens, from the word `async` to the "=>". */
-const PARAMETER_TERJAUH = 8;
 /** In tokens: what is given a value, such as `stok[nama].jumlah`. */
 const TARGET_TERPANJANG = 12;
 const BAGIAN_TARGET: ReadonlySet<TipeToken | undefined> = new Set<TipeToken>([
@@ -58,16 +56,6 @@ export const operatorTerpisah: Pencari = (tokens, i) => {
   if (dua.nilai !== "=" || satu?.tipe !== "OPERATOR" || !/^[-+*/%]$/.test(satu.nilai)) return null;
   const pesan = `Kedua tanda ini ditulis rapat: ${satu.nilai}=`;
   return { letak: satu, pesan, perbaikan: [ganti(satu, `${satu.nilai}=`, dua)] };
-};
-
-/** `async () => { }` */
-export const panahAsinkron: Pencari = (tokens, i) => {
-  if (tokens[i].nilai !== "=>") return null;
-  let k = i - 1;
-  while (k > Math.max(0, i - PARAMETER_TERJAUH) && tokens[k].nilai !== "async") k--;
-  if (tokens[k]?.nilai !== "async") return null;
-  const pesan = '"async" tidak dikenal di sini: tulis "asinkron"';
-  return { letak: tokens[k], pesan, perbaikan: [ganti(tokens[k], "asinkron")] };
 };
 
 /** `daftar.untuk_setiap(p => total += p.kg)` */

@@ -39,15 +39,6 @@ export const rentangUntuk: Pencari = (tokens, i) => {
   return { letak: tokens[kata], pesan };
 };
 
-/** `foreach (daftar as x) { }` */
-export const setiapSebagai: Pencari = (tokens, i) => {
-  const [daftar, kata, satu] = tokens.slice(Math.max(0, i - 1), i + 2);
-  if (kata?.nilai !== "as" || daftar.tipe !== "IDENTIFIER" || satu?.tipe !== "IDENTIFIER")
-    return null;
-  const pesan = `Setiap isi daftar diambil dengan: untuk (tetap ${satu.nilai} dari ${daftar.nilai})`;
-  return { letak: tokens[awalPernyataan(tokens, i)], pesan };
-};
-
 /** `a antara 1 dan 5` */
 export const antara: Pencari = (tokens, i) => {
   const [nilai, kata] = [tokens[i - 1], tokens[i]];
@@ -108,18 +99,6 @@ export const ulangSekian: Pencari = (tokens, i) => {
   return { letak, pesan };
 };
 
-/** `i+;` */
-export const tambahTunggal: Pencari = (tokens, i) => {
-  const [nama, tanda, akhir] = tokens.slice(Math.max(0, i - 2), i + 1);
-  if (akhir?.tipe !== "TITIK_KOMA" || !["+", "-"].includes(String(tanda.nilai))) return null;
-  if (!menempel(nama, tanda) || awalPernyataan(tokens, i) !== i - 2) return null;
-  const [n, satu] = [nama.nilai, tanda.nilai];
-  return {
-    letak: tanda,
-    pesan: `Menambah satu ditulis ${n}${satu}${satu}; lainnya ${n} ${satu}= 5;`,
-  };
-};
-
 /** `tetap x = 5 + ;`, `f(a, )` */
 export const nilaiHilang: Pencari = (tokens, i, kurang) => {
   const sebelum: Token | undefined = tokens[i - 1];
@@ -164,11 +143,4 @@ export const kalimat: Pencari = (tokens, i, kurang) => {
   const pesan =
     'Ini bukan perintah Kawung. Untuk menampilkannya tulis konsol.catat("…"); dan di depan catatan tulis //';
   return { letak: tokens[awal], pesan };
-};
-
-/** `tetap alamat = https://contoh.id;`: all from the "//" on is a comment. */
-export const alamatWeb: Pencari = (tokens, i) => {
-  const [kata, tanda] = [tokens[i - 1], tokens[i]];
-  if (!/^https?$/.test(String(kata?.nilai)) || tanda.tipe !== "TITIK_DUA") return null;
-  return { letak: kata, pesan: `Alamat web ditulis sebagai teks: "${kata.nilai}://…"` };
 };
