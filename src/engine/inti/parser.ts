@@ -81,6 +81,7 @@ export class Parser extends KeadaanParser {
     sisipan.tumpukanKelas = this.tumpukanKelas;
     sisipan.dipanggilBernama = this.dipanggilBernama;
     sisipan.percobaan = this.percobaan;
+    sisipan.teks = this.teks;
     return sisipan;
   }
 
@@ -97,14 +98,16 @@ export class Parser extends KeadaanParser {
 
 /** Gives the syntax tree, or fails with a `KesalahanParser` at the first error. */
 export function parse(tokens: readonly Token[], catatPeran?: PencatatPeran): Program {
-  return sekaligus(parseBertahap(tokens, catatPeran));
+  return sekaligus(parseBertahap(tokens, { catatPeran }));
 }
 
+/** `teks` is what the tokens were read from, where the caller has it: its comments can explain a mistake. */
 export function* parseBertahap(
   tokens: readonly Token[],
-  catatPeran?: PencatatPeran,
+  { catatPeran, teks }: { catatPeran?: PencatatPeran; teks?: string } = {},
 ): Bertahap<Program> {
   const parser = new Parser(tokens);
+  parser.teks = teks;
   if (catatPeran) parser.catatPeran = catatPeran;
   const program = yield* jalankanParser(parser);
   const galat = periksaNamaPrivat(parser, program);
@@ -124,8 +127,12 @@ export function parseToleran(tokens: readonly Token[]): HasilToleran {
   return sekaligus(parseToleranBertahap(tokens));
 }
 
-export function* parseToleranBertahap(tokens: readonly Token[]): Bertahap<HasilToleran> {
+export function* parseToleranBertahap(
+  tokens: readonly Token[],
+  teks?: string,
+): Bertahap<HasilToleran> {
   const parser = new Parser(tokens);
+  parser.teks = teks;
   parser.toleran = true;
   const { galat } = parser;
   let program: Program;

@@ -39,8 +39,6 @@ export interface RentangToken {
   kolom: number;
   akhirBaris: number;
   akhirKolom: number;
-  /** Behind it, a "//" makes a comment of what ends like code: `7 // 2;`. */
-  sebelumKode?: true;
 }
 
 /** A backslash that could be left out; the position is that of the backslash. */

@@ -34,7 +34,6 @@ import { bacaString, type EscapeMentah } from "./string-literal.ts";
 import { awalBaris } from "./tata-letak.ts";
 import { KesalahanTemplate } from "./template-literal.ts";
 import {
-  apakahPenutupNilai,
   apakahTitikAkses,
   type BagianEkspresi,
   type BagianHtml,
@@ -372,7 +371,6 @@ export class Tokenizer {
         const sesudah = akhirKomentar(source, i, akhir);
         if (sesudah === i) return;
         if (sesudah < 0) this.gagal("Komentar blok tidak ditutup (butuh penutup */)", i);
-        this.tandaiSebelumKode(i, sesudah);
         this.majuKe(sesudah);
         i = sesudah;
       } else if (kode === 0x2028 || kode === 0x2029) {
@@ -382,14 +380,6 @@ export class Tokenizer {
       }
     }
     this.posisi = i;
-  }
-
-  /** Marks the value before a comment that ends like code: `7 // 2;` */
-  private tandaiSebelumKode(awal: number, akhir: number): void {
-    const sebelum = this.tokens[this.jumlah - 1];
-    if (this.jumlah === 0 || sebelum.akhirBaris !== this.baris) return;
-    if (!apakahPenutupNilai(sebelum.tipe)) return;
-    if (/^\/\/.*;\s*$/.test(this.source.slice(awal, akhir))) sebelum.sebelumKode = true;
   }
 
   private bacaIdentifierAtauKataKunci(awal: number): void {

@@ -103,7 +103,7 @@ function* kompilasiBertahap(sumber: string, opsi: OpsiKompilasi = {}): Bertahap<
   const klien = kompilasiKlien(pra.daftarBlokKlien, proyek, detakKlien);
   yield;
   const token = yield* lindungiLangkah("parser", tokenisasiBertahap(pra.bersih));
-  const tree = yield* lindungiLangkah("parser", parseBertahap(token));
+  const tree = yield* lindungiLangkah("parser", parseBertahap(token, { teks: pra.bersih }));
   yield;
   const { pustaka, eksporNama, entriEkspor } = bacaEkspor(sumber, pra, tree, peran);
 

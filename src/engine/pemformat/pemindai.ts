@@ -100,7 +100,7 @@ function* siapkan(teks: string): Bertahap<SumberSiap> {
 
 export function* uraikan(tokens: readonly Token[], catatPeran?: PencatatPeran): Bertahap<Program> {
   try {
-    return yield* lindungiLangkah("parser", parseBertahap(tokens, catatPeran));
+    return yield* lindungiLangkah("parser", parseBertahap(tokens, { catatPeran }));
   } catch (galat) {
     throw galatKompilator(galat);
   }

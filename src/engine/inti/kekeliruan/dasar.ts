@@ -101,29 +101,43 @@ export function akhirPernyataan(tokens: readonly Token[], i: number): number {
   return akhir;
 }
 
-/** The index of the innermost bracket that is open before a token, or -1. */
-export function kurungTerdalam(tokens: readonly Token[], i: number): number {
-  let tertutup = 0;
-  for (let k = i - 1; k >= Math.max(0, i - JANGKAUAN); k--) {
-    const { tipe } = tokens[k];
-    if (PENUTUP_APA_PUN.has(tipe)) tertutup++;
-    else if (PENUTUP.has(tipe) && tertutup-- === 0) return k;
-  }
-  return -1;
+/** By index: the innermost bracket that is open before a token, and what closes an opening one; else -1. */
+interface Kurung {
+  terdalam: Int32Array;
+  penutup: Int32Array;
 }
 
-/** The index of the bracket that closes the one at an index, or -1. */
-export function penutupKurung(tokens: readonly Token[], pembuka: number): number {
-  let terbuka = 0;
-  const batas = Math.min(tokens.length, pembuka + JANGKAUAN);
-  for (let k = pembuka; k < batas; k++) {
-    const { tipe } = tokens[k];
-    if (PENUTUP.has(tipe)) terbuka++;
-    else if (PENUTUP_APA_PUN.has(tipe) && --terbuka === 0) {
-      return tipe === PENUTUP.get(tokens[pembuka].tipe) ? k : -1;
-    }
+/** Looked for once in a text, which may hold one list of hundreds of lines, and thousands of errors in it. */
+const kurungDari = new WeakMap<readonly Token[], Kurung>();
+
+/** A closing bracket ends the innermost open one even if it is of another kind: that is what went wrong. */
+function semuaKurung(tokens: readonly Token[]): Kurung {
+  const ada = kurungDari.get(tokens);
+  if (ada) return ada;
+  const terdalam = new Int32Array(tokens.length);
+  const penutup = new Int32Array(tokens.length).fill(-1);
+  const terbuka: number[] = [];
+  for (const [k, { tipe }] of tokens.entries()) {
+    terdalam[k] = terbuka.at(-1) ?? -1;
+    if (PENUTUP.has(tipe)) terbuka.push(k);
+    if (!PENUTUP_APA_PUN.has(tipe)) continue;
+    const pembuka = terbuka.pop();
+    if (pembuka !== undefined) penutup[pembuka] = k;
   }
-  return -1;
+  const hasil = { terdalam, penutup };
+  kurungDari.set(tokens, hasil);
+  return hasil;
+}
+
+/** The index of the innermost bracket that is open before a token, or -1. */
+export function kurungTerdalam(tokens: readonly Token[], i: number): number {
+  return semuaKurung(tokens).terdalam[i] ?? -1;
+}
+
+/** The index of the bracket of its kind that closes the one at an index, or -1. */
+export function penutupKurung(tokens: readonly Token[], pembuka: number): number {
+  const penutup = semuaKurung(tokens).penutup[pembuka] ?? -1;
+  return tokens[penutup]?.tipe === PENUTUP.get(tokens[pembuka]?.tipe) ? penutup : -1;
 }
 
 interface NamaBaru {

@@ -46,7 +46,7 @@ export function galatTokenAsing(
   kurang?: TokenTeks["tipe"],
 ): KesalahanParser {
   const { tokens, posisi } = parser;
-  const catatan = tokens[posisi - 1]?.sebelumKode ? PESAN_CATATAN : "";
+  const catatan = catatanDiBelakang(parser, tokens[posisi - 1]);
   const ditemukan = `${pesan}, ditemukan ${deskripsiTokenManusia(tokens[posisi])}${catatan}`;
   return galatBarisTerputus(parser, pesan, kurang) ?? galatKekeliruan(parser, ditemukan, kurang);
 }
@@ -93,7 +93,7 @@ export function galatBarisTerputus(
   const sebab =
     kurang === "TITIK_KOMA" ? ": tambahkan di akhir baris ini" : ", ditemukan akhir baris";
   const isi = kurang === "LBRACE" && !badan ? pilihanBadan(tokens, terputus.akhir) : "";
-  const catatan = akhir.sebelumKode ? PESAN_CATATAN : "";
+  const catatan = catatanDiBelakang(parser, akhir);
   const koma = tanda && "tanda" in tanda && tanda.tanda === ",";
   if (!koma && komaDiKumpulan(tokens, i)) {
     return diAkhirBaris(galatDi(letak, PESAN_KOMA, [sisipSesudah(akhir, ",")]));
@@ -126,6 +126,14 @@ function penutupLain(tokens: readonly Token[], i: number): KesalahanParser | nul
   if (PENUTUP.get(luar?.nilai) === tokens[i].nilai) return null;
   const pesan = `Tanda "${pembuka.nilai}" di baris ${pembuka.baris} ditutup dengan "${seharusnya}", bukan "${tokens[i].nilai}"`;
   return galatDi(tokens[i], pesan, [ganti(tokens[i], seharusnya)]);
+}
+
+/** `7 // 2;`: what was to divide has made a comment of the rest of the line. */
+function catatanDiBelakang({ teks }: KeadaanParser, token: Token | undefined): string {
+  if (teks === undefined || !token || !mengakhiriNilai(token)) return "";
+  const { akhirBaris, akhirKolom } = token;
+  const sisa = teks.split("\n", akhirBaris)[akhirBaris - 1]?.slice(akhirKolom - 1) ?? "";
+  return /^\s*\/\/.*;\s*$/.test(sisa) ? PESAN_CATATAN : "";
 }
 
 function diAkhirBaris(galat: KesalahanParser): KesalahanParser {

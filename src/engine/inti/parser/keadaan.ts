@@ -84,6 +84,8 @@ export const PENUGASAN_LOGIS: ReadonlyMap<string, OperatorGabungan> = new Map<
 export abstract class KeadaanParser {
   /** Ends in an `EOF` token. */
   readonly tokens: readonly Token[];
+  /** What the tokens were read from, where the caller has given it. */
+  teks: string | undefined = undefined;
   posisi = 0;
   /** Frames of recursion, those around an interpolation included. */
   kedalaman: number;
