@@ -8,7 +8,7 @@ import { ALIAS_ANGGOTA, ALIAS_ANGGOTA_KLIEN } from "../../bahasa/metode.ts";
 import type { Suntingan } from "../../kesalahan.ts";
 import { kataBahasa } from "../kata.ts";
 import { ganti, hapusSampai, isiAntara, sisipSebelum, sisipSesudah } from "../sunting.ts";
-import { KATA_KEPALA, membukaObjek, mengawaliBaris } from "../tata-letak.ts";
+import { KATA_KEPALA, membukaObjek, mengawaliBaris, mungkinAwalPernyataan } from "../tata-letak.ts";
 import { apakahTitikAkses, apakahTokenKata, type TipeToken, type Token } from "../token.ts";
 import {
   adalahAnggota,
@@ -18,12 +18,15 @@ import {
   menempel,
   mengakhiriNilai,
   mengawaliNilai,
+  penutupKurung,
   pernahDipanggil,
   sebaris,
   tertulis,
 } from "./dasar.ts";
 
 export interface CalonTanda {
+  /** The index of the token that the sign stands in front of, or in place of. */
+  di: number;
   suntingan: Suntingan;
   tanda: string;
   /** The sign is taken away. */
@@ -82,10 +85,10 @@ export function* tandaHilangAtauLebih(
     const token = tokens[k];
     // Of two that read alike the first one counts. `{ kembalikan x };` lacks a ";", and its "}" closes a block.
     for (const tanda of k === 0 ? [] : tandaSebelum(tokens, k)) {
-      yield { suntingan: denganTanda(tokens, k, tanda), tanda };
+      yield { di: k, suntingan: denganTanda(tokens, k, tanda), tanda };
     }
     if (mungkinLebih(tokens, k)) {
-      yield { suntingan: tanpaTanda(tokens, k), tanda: String(token.nilai), lebih: true };
+      yield { di: k, suntingan: tanpaTanda(tokens, k), tanda: String(token.nilai), lebih: true };
     }
     if (k === 0) continue;
     const baru = tokens[k - 1].nilai === "fungsi";
@@ -106,15 +109,47 @@ export function* tandaTertukar(
     const pilihan = new Set(TERTUKAR.flatMap((satu) => (satu.includes(asli) ? satu : [])));
     for (const tanda of pilihan) {
       if (tanda === asli || !dapatMenggantikan(tokens, k, tanda)) continue;
-      const [, , berikut] = tokens.slice(k - 1, k + 2);
-      const pemisah =
-        PEMISAH.includes(tanda) && sebaris(tokens[k], berikut) && berikut.tipe !== "EOF";
-      const suntingan = pemisah
-        ? isiAntara(tokens[k - 1], tokens[k + 1], `${tanda} `)
-        : ganti(tokens[k], tanda);
-      yield { suntingan, tanda, asli };
+      yield { di: k, suntingan: tandaDiganti(tokens, k, tanda), tanda, asli };
     }
   }
+}
+
+function tandaDiganti(tokens: readonly Token[], k: number, tanda: string): Suntingan {
+  const berikut = tokens[k + 1];
+  const pemisah = PEMISAH.includes(tanda) && sebaris(tokens[k], berikut) && berikut.tipe !== "EOF";
+  return pemisah ? isiAntara(tokens[k - 1], berikut, `${tanda} `) : ganti(tokens[k], tanda);
+}
+
+/**
+ * The same change wherever it can be made in the same brackets: who has forgotten the comma behind one item has most
+ * likely forgotten the others, and the ";" behind the list. Empty where it can only be made once.
+ */
+export function diSemuaTempat(
+  tokens: readonly Token[],
+  { di, tanda, asli, lebih }: CalonTanda,
+): Suntingan[] {
+  const pembuka = kurungTerdalam(tokens, di);
+  const penutup = penutupKurung(tokens, pembuka);
+  if (penutup === -1 || lebih || !PEMISAH.includes(tanda)) return [];
+  const hasil: Suntingan[] = [];
+  for (let k = pembuka + 2; k < penutup; k++) {
+    if (kurungTerdalam(tokens, k) !== pembuka) continue;
+    if (asli && tokens[k].nilai === asli) hasil.push(tandaDiganti(tokens, k, tanda));
+    if (!asli && tanpaPemisah(tokens, k)) hasil.push(denganTanda(tokens, k, tanda));
+  }
+  const bawah = tokens[penutup + 1];
+  const titikKoma =
+    mengawaliBaris(tokens, penutup + 1) && mungkinAwalPernyataan(tokens, penutup + 1);
+  if (titikKoma || bawah.tipe === "EOF") hasil.push(sisipSesudah(tokens[penutup], ";"));
+  return hasil.length > 1 ? hasil : [];
+}
+
+/** Whether one value ends and another one begins with nothing between them. */
+function tanpaPemisah(tokens: readonly Token[], k: number): boolean {
+  const [kiri, kanan] = [tokens[k - 1], tokens[k]];
+  if (!mengakhiriNilai(kiri) && kiri.tipe !== "RBRACE") return false;
+  if (kanan.tipe === "LPAREN" || kanan.tipe === "LBRACKET") return mengawaliBaris(tokens, k);
+  return mengawaliNilai(kanan);
 }
 
 function dapatMenggantikan(tokens: readonly Token[], k: number, tanda: string): boolean {
@@ -328,7 +363,7 @@ function* tandaDiKata(tokens: readonly Token[], k: number, nilai: string): Gener
       : dikenal(tokens, k, depan) && (tertulis(tokens, belakang) || ALIAS_ANGGOTA.has(belakang));
     if (!angka && !terpisah) continue;
     for (const tanda of DI_DALAM_KATA) {
-      yield { suntingan: sisipSebelum({ baris, kolom: kolom + panjang }, tanda), tanda };
+      yield { di: k, suntingan: sisipSebelum({ baris, kolom: kolom + panjang }, tanda), tanda };
     }
   }
 }

@@ -134,9 +134,14 @@ export function kurungTerdalam(tokens: readonly Token[], i: number): number {
   return semuaKurung(tokens).terdalam[i] ?? -1;
 }
 
+/** The index of the closing bracket that ends the one at an index, of whatever kind it is, or -1. */
+export function akhirKurung(tokens: readonly Token[], pembuka: number): number {
+  return semuaKurung(tokens).penutup[pembuka] ?? -1;
+}
+
 /** The index of the bracket of its kind that closes the one at an index, or -1. */
 export function penutupKurung(tokens: readonly Token[], pembuka: number): number {
-  const penutup = semuaKurung(tokens).penutup[pembuka] ?? -1;
+  const penutup = akhirKurung(tokens, pembuka);
   return tokens[penutup]?.tipe === PENUTUP.get(tokens[pembuka]?.tipe) ? penutup : -1;
 }
 

@@ -4,11 +4,17 @@
  * the only one, and else the message shows two of them.
  */
 
+import type { Suntingan } from "../../kesalahan.ts";
 import { BATAS_GALAT_TOLERAN } from "../parser/blok.ts";
 import type { KeadaanParser } from "../parser/keadaan.ts";
 import { awalBaris, membukaObjek } from "../tata-letak.ts";
 import type { TipeToken, Token } from "../token.ts";
-import { type CalonTanda, tandaHilangAtauLebih, tandaTertukar } from "./calon-tanda.ts";
+import {
+  type CalonTanda,
+  diSemuaTempat,
+  tandaHilangAtauLebih,
+  tandaTertukar,
+} from "./calon-tanda.ts";
 import {
   type Kekeliruan,
   kurungTerdalam,
@@ -27,13 +33,12 @@ export interface KekeliruanTanda extends Kekeliruan {
 }
 
 interface Terbaca extends CalonTanda {
+  perbaikan: readonly Suntingan[];
   bacaan: Bacaan;
   arti: readonly string[];
   asing: number;
 }
 
-/** In tokens: a longer statement takes too long to be read so many times. */
-const PERNYATAAN_TERPANJANG = 1000;
 /** In tokens that a sign may be missing at. */
 const TEMPAT_TERBANYAK = 100;
 /** In UTF-16 units, for each of the readings that a message shows. */
@@ -50,6 +55,7 @@ const TANDA: ReadonlyMap<TipeToken | undefined, string> = new Map<TipeToken, str
   ["LBRACE", "{"],
   ["RBRACE", "}"],
 ]);
+const PASANGAN: readonly string[] = ["()", "[]", "{}"];
 const RAPAT_KIRI: ReadonlySet<TipeToken> = new Set<TipeToken>([
   "KOMA",
   "TITIK_KOMA",
@@ -98,32 +104,38 @@ function denganSatuTanda(
   const { tokens, posisi } = parser;
   if (parser.percobaan || parser.sisaPercobaan <= 0) return null;
   if (parser.galat.length >= BATAS_GALAT_TOLERAN) return null;
-  const panjang = posisi - parser.bagian.awal > PERNYATAAN_TERPANJANG;
-  const tempat = panjang ? [posisi] : tempatSebelum(tokens, dari, posisi);
+  const tempat = tempatSebelum(tokens, dari, posisi);
   if (tempat.length > TEMPAT_TERBANYAK) return null;
   const [satu, dua] = semuaTerbaca(parser, calon(tokens, tempat));
   // What is still being typed has no end yet that could be chosen.
   if (!satu || (dua && tokens[posisi].tipe === "EOF")) return null;
-  if (dua) {
-    const contoh = `${kutipanBacaan(satu)} atau ${kutipanBacaan(dua)}`;
-    return { letak: tokens[posisi], pesan: `${pesan}. Tulis sesuai maksud Anda: ${contoh}` };
-  }
-  const { lebih, asli, suntingan, tanda, asing } = satu;
-  const kutipan = kutipanBacaan(satu);
-  const sebab = lebih
-    ? `Tanda "${tanda}" ini berlebih`
-    : asli
-      ? `Di sini ditulis "${tanda}", bukan "${asli}"`
-      : `Kurang "${tanda}"`;
+  const bacaan = [satu, ...(dua ? [dua] : [])].map(kutipanBacaan).filter((isi) => /\w/.test(isi));
+  const contoh = bacaan.length > 0 ? `: ${bacaan.join(" atau ")}` : "";
+  if (dua) return { letak: tokens[posisi], pesan: `${sebabRagu(satu, dua) ?? pesan}${contoh}` };
+  const { lebih, perbaikan, tanda, asing } = satu;
   return {
-    letak: lebih ? suntingan : tokens[posisi],
-    pesan: kutipan ? `${sebab}: ${kutipan}` : pesan,
+    letak: lebih ? perbaikan[0] : tokens[posisi],
+    pesan: `${sebab(satu)}${contoh}`,
     // `rupiahharga)`, `data.jal ankan()`: a word that nobody knows may be what is wrong.
-    perbaikan:
-      (lebih || membelahBaris(satu, tokens[posisi])) && asing > 0 ? undefined : [suntingan],
+    perbaikan: (lebih || membelahBaris(satu, tokens[posisi])) && asing > 0 ? undefined : perbaikan,
     tanda,
     lebih,
   };
+}
+
+function sebab({ tanda, lebih, asli }: CalonTanda): string {
+  if (lebih) return `Tanda "${tanda}" ini berlebih`;
+  return asli ? `Di sini seharusnya "${tanda}", bukan "${asli}"` : `Kurang "${tanda}"`;
+}
+
+/** What two readings have in common that only their author can choose between. */
+function sebabRagu(satu: CalonTanda, dua: CalonTanda): string | null {
+  const pasangan = PASANGAN.find((isi) => isi.includes(satu.tanda) && isi.includes(dua.tanda));
+  if (pasangan && !satu.asli && !dua.asli) {
+    return `Tanda "${pasangan[0]}" dan "${pasangan[1]}" tidak sama banyak`;
+  }
+  if (satu.lebih || dua.lebih || satu.asli || dua.asli) return null;
+  return satu.tanda === dua.tanda ? sebab(satu) : `Kurang "${satu.tanda}" atau "${dua.tanda}"`;
 }
 
 /** Whether a ";" makes two statements of one line. */
@@ -152,17 +164,23 @@ function tempatSebelum(tokens: readonly Token[], dari: number, galat: number): n
 
 /** What can be read with one of these changes and makes sense, by what it says. */
 function semuaTerbaca(parser: KeadaanParser, calon: Iterable<CalonTanda>): Terbaca[] {
-  const { tokens, posisi, bagian } = parser;
+  const { tokens } = parser;
   const hasil: Terbaca[] = [];
   for (const satu of calon) {
-    parser.sisaPercobaan -= posisi - bagian.awal + 1;
-    const bacaan = bacaDengan(parser, [satu.suntingan]);
+    let perbaikan = [satu.suntingan];
+    let bacaan = bacaDengan(parser, perbaikan);
+    parser.sisaPercobaan -= bacaan.tokens.length;
+    if (bacaan.hasil !== "utuh") {
+      const semua = diSemuaTempat(tokens, satu);
+      const lagi = semua.length > 0 ? bacaDengan(parser, semua) : bacaan;
+      if (lagi.hasil === "utuh") [perbaikan, bacaan] = [semua, lagi];
+    }
     // Behind a statement that is whole now, another mistake may follow.
     const terbaca = bacaan.hasil === "utuh" || (bacaan.barisBerikut && bacaan.badan.length > 0);
     if (!terbaca || bacaan.hasil === "gagal") continue;
     const arti = artiDari(bacaan);
     if (hasil.some((lain) => sama(lain.arti, arti)) || tanpaMakna(tokens, bacaan)) continue;
-    hasil.push({ ...satu, bacaan, arti, asing: namaAsing(tokens, bacaan).size });
+    hasil.push({ ...satu, perbaikan, bacaan, arti, asing: namaAsing(tokens, bacaan).size });
     // No third one would change the answer.
     if (hasil.filter((lain) => lain.bacaan.hasil === "utuh" && lain.asing === 0).length > 1) break;
   }
