@@ -131,6 +131,8 @@ export function diSemuaTempat(
   const pembuka = kurungTerdalam(tokens, di);
   const penutup = penutupKurung(tokens, pembuka);
   if (penutup === -1 || lebih || !PEMISAH.includes(tanda)) return [];
+  // `"Halo " nama "!"` in a call lacks two signs that join.
+  if (!asli && tokens[pembuka].tipe === "LPAREN") return [];
   const hasil: Suntingan[] = [];
   for (let k = pembuka + 2; k < penutup; k++) {
     if (kurungTerdalam(tokens, k) !== pembuka) continue;
@@ -163,7 +165,7 @@ function dapatMenggantikan(tokens: readonly Token[], k: number, tanda: string): 
     case "+":
       return mengakhiriNilai(kiri) && (apakahTeks(kiri) || apakahTeks(kanan));
     case ",":
-      return mengawaliNilai(kanan) && !(kiri.tipe === "ANGKA" && menempel(kiri, tokens[k]));
+      return mengawaliNilai(kanan) && !(kiri.tipe === "ANGKA" && tokens[k].tipe === "TITIK");
     case ".":
       return kanan.tipe === "IDENTIFIER" && !dideklarasikan(tokens, kanan.nilai);
     case "=":

@@ -49,7 +49,6 @@ import {
   kasusBerkurawal,
   kasusLain,
   kepalaTanpaKurung,
-  komaDiUntuk,
   langkahLain,
   parameterTerbuka,
   penghitungTanpaUbah,
@@ -60,16 +59,13 @@ import {
 } from "./pencari/kepala.ts";
 import {
   argumenTanpaKurung,
-  beberapaKoma,
   blokTerbuka,
   daftarTanpaKurung,
   kurungBulat,
   kurungDaftar,
   kurungObjek,
   panggilanTanpaKurung,
-  samaDenganArgumen,
   titikAngka,
-  titikKomaDiKumpulan,
 } from "./pencari/kurung.ts";
 import {
   beberapaNama,
@@ -145,7 +141,6 @@ const KATA: readonly Pencari[] = [
   syaratTerpisah,
   badanFungsiSingkat,
   badanKeliru,
-  komaDiUntuk,
   parameterTerbuka,
   tanpaLangkah,
   penghitungTanpaUbah,
@@ -170,7 +165,6 @@ const KATA: readonly Pencari[] = [
   bukanNama,
   tanpaNilai,
   teksBerawalan,
-  titikKomaDiKumpulan,
 ];
 
 /** What takes more than one sign, and what can only be explained. */
@@ -178,11 +172,9 @@ const BEBERAPA_TANDA: readonly Pencari[] = [
   nilaiDiTeks,
   kutipDalamTeks,
   kurungObjek,
-  beberapaKoma,
   kurungDaftar,
   kurungBulat,
   titikAngka,
-  samaDenganArgumen,
   panggilanTanpaKurung,
   argumenTanpaKurung,
   teksTanpaKutip,

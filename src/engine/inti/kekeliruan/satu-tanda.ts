@@ -55,6 +55,13 @@ const TANDA: ReadonlyMap<TipeToken | undefined, string> = new Map<TipeToken, str
   ["LBRACE", "{"],
   ["RBRACE", "}"],
 ]);
+/** Signs that are easily overlooked between quotes. */
+const NAMA_TANDA: ReadonlyMap<string, string> = new Map([
+  [",", "koma"],
+  [";", "titik koma"],
+  [":", "titik dua"],
+  [".", "titik"],
+]);
 const PASANGAN: readonly string[] = ["()", "[]", "{}"];
 const RAPAT_KIRI: ReadonlySet<TipeToken> = new Set<TipeToken>([
   "KOMA",
@@ -125,7 +132,11 @@ function denganSatuTanda(
 
 function sebab({ tanda, lebih, asli }: CalonTanda): string {
   if (lebih) return `Tanda "${tanda}" ini berlebih`;
-  return asli ? `Di sini seharusnya "${tanda}", bukan "${asli}"` : `Kurang "${tanda}"`;
+  return asli ? `Di sini seharusnya "${tanda}", bukan "${asli}"` : `Kurang ${namaTanda(tanda)}`;
+}
+
+function namaTanda(tanda: string): string {
+  return NAMA_TANDA.get(tanda) ?? `"${tanda}"`;
 }
 
 /** What two readings have in common that only their author can choose between. */
@@ -135,7 +146,9 @@ function sebabRagu(satu: CalonTanda, dua: CalonTanda): string | null {
     return `Tanda "${pasangan[0]}" dan "${pasangan[1]}" tidak sama banyak`;
   }
   if (satu.lebih || dua.lebih || satu.asli || dua.asli) return null;
-  return satu.tanda === dua.tanda ? sebab(satu) : `Kurang "${satu.tanda}" atau "${dua.tanda}"`;
+  return satu.tanda === dua.tanda
+    ? sebab(satu)
+    : `Kurang ${namaTanda(satu.tanda)} atau ${namaTanda(dua.tanda)}`;
 }
 
 /** Whether a ";" makes two statements of one line. */

@@ -15,7 +15,6 @@ import {
   mengakhiriNilai,
   mengawaliNilai,
   type Pencari,
-  pemisahDi,
   penutupKurung,
   sebaris,
 } from "../dasar.ts";
@@ -201,17 +200,6 @@ export const badanKeliru: Pencari = (tokens, i, kurang) => {
     pesan: `Isinya diapit kurung kurawal: { ${kutipan(tokens, i, akhir)}; }`,
     perbaikan: badan && [sisipSebelum(token, "{ "), badan],
   };
-};
-
-/** `untuk (ubah i = 0, i < 5, i++)` */
-export const komaDiUntuk: Pencari = (tokens, i) => {
-  const pembuka = kurungTerdalam(tokens, i);
-  if (tokens[i].tipe !== "KOMA" || tokens[pembuka - 1]?.nilai !== "untuk") return null;
-  const penutup = penutupKurung(tokens, pembuka);
-  if (penutup === -1 || tokens[pembuka + 3]?.nilai !== "=") return null;
-  const koma = pemisahDi(tokens, i, penutup, "KOMA");
-  const pesan = 'Ketiga bagian "untuk" dipisahkan ";", mis. untuk (ubah i = 0; i < 5; i++)';
-  return { letak: tokens[i], pesan, perbaikan: koma.map((satu) => ganti(satu, ";")) };
 };
 
 /** `untuk (ubah i = 0; i < 5) { }` */

@@ -26,7 +26,6 @@ import {
   mengakhiriNilai,
   mengawaliNilai,
   type Pencari,
-  pemisahDi,
   penutupKurung,
 } from "../dasar.ts";
 
@@ -139,45 +138,6 @@ export const kurungBulat: Pencari = (tokens, i, kurang) => {
   };
 };
 
-/** `[1; 2]`, `{ a: 1; b: 2 }` */
-export const titikKomaDiKumpulan: Pencari = (tokens, i) => {
-  const pembuka = kurungTerdalam(tokens, i);
-  const larik = tokens[pembuka]?.tipe === "LBRACKET" && !mengakhiriNilai(tokens[pembuka - 1]);
-  if (tokens[i].tipe !== "TITIK_KOMA" || !(larik || membukaObjek(tokens, pembuka))) return null;
-  const penutup = penutupKurung(tokens, pembuka);
-  if (penutup === -1) return null;
-  const tanda = pemisahDi(tokens, i, penutup, "TITIK_KOMA");
-  const pesan = 'Di dalam kurung ini nilai dipisahkan dengan koma: tulis ","';
-  return { letak: tokens[i], pesan, perbaikan: tanda.map((satu) => ganti(satu, ",")) };
-};
-
-/** `["Baju" "Celana" "Jaket"]`, `{ a: 1 b: 2 c: 3 }` */
-export const beberapaKoma: Pencari = (tokens, i) => {
-  const pembuka = kurungTerdalam(tokens, i);
-  const objek = membukaObjek(tokens, pembuka);
-  const larik = tokens[pembuka]?.tipe === "LBRACKET" && !mengakhiriNilai(tokens[pembuka - 1]);
-  const penutup = objek || larik ? penutupKurung(tokens, pembuka) : -1;
-  const celah: [Token, Token][] = [];
-  for (let k = i; k < penutup; k++) {
-    const [kiri, kanan] = [tokens[k - 1], tokens[k]];
-    if (!mengakhiriNilai(kiri) || kurungTerdalam(tokens, k) !== pembuka) continue;
-    const baru = larik ? apakahLiteral(kiri) && apakahLiteral(kanan) : apakahTokenKata(kanan);
-    if (baru && (larik || tokens[k + 1].tipe === "TITIK_DUA")) celah.push([kiri, kanan]);
-  }
-  if (celah.length < 2) return null;
-  const contoh = larik
-    ? `${kutipan(tokens, i - 1, i - 1)}, ${kutipan(tokens, i, i)}`
-    : `${kutipan(tokens, pembuka + 1, i - 1)}, ${kutipan(tokens, i, i + 2)}`;
-  // `[1 2 3]` may be one number.
-  const pasti = objek || celah.flat().every(({ tipe }) => tipe === "STRING");
-  const perbaikan = pasti ? celah.map(([kiri]) => sisipSesudah(kiri, ",")) : undefined;
-  return { letak: tokens[i], pesan: `Isinya dipisahkan koma: ${contoh}, …`, perbaikan };
-};
-
-function apakahLiteral({ tipe }: Token): boolean {
-  return tipe === "STRING" || tipe === "ANGKA";
-}
-
 /** `tetap warna = "merah", "biru";` */
 export const daftarTanpaKurung: Pencari = (tokens, i, kurang) => {
   const awal = awalPernyataan(tokens, i);
@@ -205,28 +165,6 @@ export const titikAngka: Pencari = (tokens, i) => {
   if (!menempel(titik, angka)) return null;
   const pesan = `Isi daftar diambil dengan kurung siku: ${pemilik.nilai}[${angka.nilai}]`;
   return { letak: titik, pesan, perbaikan: [ganti(titik, "["), sisipSesudah(angka, "]")] };
-};
-
-/** `Kartu(judul = "Kopi", isi = 5)`; in `petakan(x = x * 2)` the name is a parameter. */
-export const samaDenganArgumen: Pencari = (tokens, i) => {
-  const pembuka = kurungTerdalam(tokens, i);
-  const [sebelum, nama, tanda] = tokens.slice(Math.max(0, i - 2), i + 1);
-  if (tanda?.nilai !== "=" || nama.tipe !== "IDENTIFIER") return null;
-  if (tokens[pembuka]?.tipe !== "LPAREN" || tokens[pembuka - 1]?.tipe !== "IDENTIFIER") return null;
-  if (sebelum.tipe !== "LPAREN" && sebelum.tipe !== "KOMA") return null;
-  const penutup = penutupKurung(tokens, pembuka);
-  if (penutup === -1 || apakahTitikAkses(tokens[pembuka - 2]?.tipe)) return null;
-  const nilai = kutipan(tokens, i + 1, i + 1);
-  if (adalahFungsi(tokens, String(tokens[pembuka - 1].nilai))) {
-    return { letak: nama, pesan: `Nilai untuk fungsi ini ditulis tanpa namanya: ${nilai}` };
-  }
-  const pesan = `Nama dan nilainya dipisahkan dengan ":": ${nama.nilai}: ${nilai}`;
-  const semua = pemisahDi(tokens, pembuka + 1, penutup, "OPERATOR").filter((t) => t.nilai === "=");
-  const perbaikan = semua.map((satu) => {
-    const k = tokens.indexOf(satu, pembuka);
-    return isiAntara(tokens[k - 1], tokens[k + 1], ": ");
-  });
-  return { letak: tanda, pesan, perbaikan };
 };
 
 /**
