@@ -1,18 +1,15 @@
 // Every change of a line by one sign: one that is written where there was none, one that is taken away, and one in
 // place of another.
 
-import { pernahMetode } from "../../bahasa/anggota-nilai.ts";
 import { OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
-import { GLOBAL_KLIEN_RUNTIME, GLOBAL_SERVER_SAJA } from "../../bahasa/global-klien.ts";
 import { ALIAS_ANGGOTA, ALIAS_ANGGOTA_KLIEN } from "../../bahasa/metode.ts";
 import type { Suntingan } from "../../kesalahan.ts";
 import { kataBahasa } from "../kata.ts";
 import { ganti, hapusSampai, isiAntara, sisipSebelum, sisipSesudah } from "../sunting.ts";
-import { KATA_KEPALA, membukaObjek, mengawaliBaris, mungkinAwalPernyataan } from "../tata-letak.ts";
+import { KATA_KEPALA, mengawaliBaris, mungkinAwalPernyataan } from "../tata-letak.ts";
 import { apakahTitikAkses, apakahTokenKata, type TipeToken, type Token } from "../token.ts";
 import {
   adalahAnggota,
-  adalahFungsi,
   dideklarasikan,
   kurungTerdalam,
   menempel,
@@ -230,98 +227,46 @@ function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
     const akhir = penutup === ")" || penutup === "]" ? [`${penutup};`] : [];
     return [...pernyataan, ...akhir, ",", ...disambung, ...(rantai ? ["."] : [])];
   }
-  const menyatu = `${kiri.nilai}_${kanan.nilai}`;
-  const kunci =
-    tokens[k + 1]?.tipe === "TITIK_DUA" && ["LBRACE", "KOMA"].includes(tokens[k - 2]?.tipe);
-  // `jum lah`, where the rest of the program has `jumlah`
-  const terbelah = tertulis(tokens, `${kiri.nilai}${kanan.nilai}`);
-  const bernama = apakahTokenKata(kanan) && !terbelah;
-  const beralias = ALIAS_ANGGOTA.has(menyatu) || ALIAS_ANGGOTA_KLIEN.has(menyatu);
-  const metode = beralias && tokens[k - 2]?.tipe === "TITIK";
-  const nama = bernama && (kunci || metode || dideklarasikan(tokens, menyatu)) ? ["_"] : [];
-  // Beside another word, one that the program does not have is no value.
-  // `x x * 2`: what uses the word is the body of a short function.
-  const parameter =
-    !adalahFungsi(tokens, String(kiri.nilai)) &&
-    tokens.slice(k, k + JARAK_PANAH).some(({ nilai }) => nilai === kiri.nilai);
-  const panah = parameter ? ["=>"] : [];
-  // `{ harga 5000 }`, `fungsi luas(panjang lebar)`: new names, which nothing declares yet.
-  const diAwal = ["LBRACE", "KOMA"].includes(tokens[k - 2]?.tipe);
-  if (membukaObjek(tokens, pembuka) && diAwal && mengawaliNilai(kanan)) return [":", ...nama];
-  const parameter2 = [tokens[pembuka - 1], tokens[pembuka - 2]].some((t) => t?.nilai === "fungsi");
-  if (parameter2 && tokens[pembuka].tipe === "LPAREN" && apakahTokenKata(kanan))
-    return [",", ...nama];
-  if (kataLepas(tokens, k - 1) && !apakahTeks(kanan)) {
-    const dipanggil = kanan.tipe === "RPAREN" ? ["("] : [];
-    return [...(penutup ? [penutup, ...panah] : []), ...dipanggil, ...nama];
-  }
-  const titik = kanan.tipe === "IDENTIFIER" && !apakahTeks(kiri) ? ["."] : [];
-  if (kataLepas(tokens, k) && !apakahTeks(kiri)) return [...pernyataan, ...titik, ...nama];
-  if (mungkinFungsi(tokens, k - 1)) {
-    return [
-      ...pernyataan,
-      ...nama,
-      ...(kanan.tipe === "RPAREN" || penutupLepas(tokens, k) ? ["("] : []),
-    ];
-  }
-  const syarat = KATA_KEPALA.has(tokens[pembuka - 1]?.nilai);
+  // `konsol.catat(halo dunia)` is a text without its quotes.
+  const nama = satuNama(tokens, k) ? ["_"] : [];
+  if (kataLepas(tokens, k - 1) && kataLepas(tokens, k)) return [...pernyataan, ...nama];
   // `2..5` is one number.
   if (kanan.tipe === "ANGKA" && menempel(kiri, kanan)) return pernyataan;
-  // `sapa{}`, `harga[]`: brackets of another kind, or empty ones.
-  if (kiri.tipe === "IDENTIFIER" && PENUTUP.has(kanan.tipe) && menempel(kiri, kanan)) {
-    return penutup ? [penutup] : [];
-  }
+  const syarat = KATA_KEPALA.has(tokens[pembuka - 1]?.nilai) ? PEMBANDING : [];
+  // The body of a short function uses its parameter: `x x * 2`.
+  const dipakai = tokens.slice(k, k + JARAK_PANAH).some(({ nilai }) => nilai === kiri.nilai);
   return [
     ...pernyataan,
-    ...titik,
-    "(",
+    ...(kanan.tipe === "IDENTIFIER" && !apakahTeks(kiri) ? ["."] : []),
+    ...(kiri.tipe === "IDENTIFIER" ? ["("] : []),
     "[",
     ...ANTARA_NILAI,
-    ...panah,
+    ...(dipakai && kiri.tipe === "IDENTIFIER" ? ["=>"] : []),
     ...nama,
-    ...(syarat ? PEMBANDING : []),
+    ...syarat,
   ];
 }
 
-/** Whether a ")" closes nothing between a token and the end of its line. */
-function penutupLepas(tokens: readonly Token[], k: number): boolean {
-  let terbuka = 0;
-  for (let i = k; sebaris(tokens[k], tokens[i]) && tokens[i].tipe !== "EOF"; i++) {
-    if (tokens[i].tipe === "LPAREN") terbuka++;
-    if (tokens[i].tipe === "RPAREN" && --terbuka < 0)
-      return (
-        kurungTerdalam(tokens, k) === -1 || tokens[kurungTerdalam(tokens, k)].tipe !== "LPAREN"
-      );
-  }
-  return false;
-}
-
-/** A name that nothing in the text declares, and that has no place where it could mean a member or a key. */
+/** A plain word that neither the program nor the language has. */
 function kataLepas(tokens: readonly Token[], k: number): boolean {
-  const { tipe, nilai } = tokens[k] ?? {};
-  if (tipe !== "IDENTIFIER" || dideklarasikan(tokens, nilai)) return false;
-  if (OBJEK_BAWAAN.has(nilai) || GLOBAL_SERVER_SAJA.includes(nilai)) return false;
-  const [sebelum, sesudah] = [tokens[k - 1]?.tipe, tokens[k + 1]?.tipe];
-  if (sebelum && apakahTitikAkses(sebelum)) return false;
-  return !(
-    sesudah &&
-    (apakahTitikAkses(sesudah) || sesudah === "LPAREN" || sesudah === "TITIK_DUA")
+  const { tipe, nilai } = tokens[k];
+  const anggota = apakahTitikAkses(tokens[k - 1]?.tipe) || apakahTitikAkses(tokens[k + 1]?.tipe);
+  return (
+    tipe === "IDENTIFIER" && !anggota && !dideklarasikan(tokens, nilai) && !OBJEK_BAWAAN.has(nilai)
   );
 }
 
-/** `pilih "#a"`, `data.toFixed 2`: what can be called most likely lacks its brackets. */
-function mungkinFungsi(tokens: readonly Token[], k: number): boolean {
-  const { tipe, nilai } = tokens[k];
-  if (tipe !== "IDENTIFIER") return false;
-  const milikMesin = (nama: unknown, daftar: readonly string[]) =>
-    daftar.includes(String(nama)) && !dideklarasikan(tokens, String(nama));
-  const sebelum = tokens[k - 1]?.tipe;
-  if (!sebelum || !apakahTitikAkses(sebelum)) {
-    return adalahFungsi(tokens, nilai) || milikMesin(nilai, GLOBAL_KLIEN_RUNTIME);
-  }
-  if (adalahAnggota(tokens, nilai)) return false;
-  if (ALIAS_ANGGOTA.has(nilai)) return pernahMetode(nilai);
-  return pernahDipanggil(tokens, nilai) || !tertulis(tokens, nilai, 2);
+/** `nama saya`, `{ warna mata: … }`: whether a token and the one before it are one name that somebody has taken apart. */
+function satuNama(tokens: readonly Token[], k: number): boolean {
+  const menyatu = `${tokens[k - 1].nilai}_${tokens[k].nilai}`;
+  const kunci =
+    tokens[k + 1]?.tipe === "TITIK_DUA" && ["LBRACE", "KOMA"].includes(tokens[k - 2]?.tipe);
+  return (
+    (kunci && apakahTokenKata(tokens[k])) ||
+    dideklarasikan(tokens, menyatu) ||
+    ALIAS_ANGGOTA.has(menyatu) ||
+    ALIAS_ANGGOTA_KLIEN.has(menyatu)
+  );
 }
 
 function apakahTeks({ tipe }: Token): boolean {

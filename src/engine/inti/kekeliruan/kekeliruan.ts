@@ -18,7 +18,7 @@ import { BATAS_GALAT_TOLERAN } from "../parser/blok.ts";
 import type { KeadaanParser } from "../parser/keadaan.ts";
 import { galatDi, type KesalahanParser } from "../parser/kesalahan.ts";
 import type { TipeToken } from "../token.ts";
-import type { Kekeliruan, Pencari } from "./dasar.ts";
+import { dideklarasikan, type Kekeliruan, type Pencari } from "./dasar.ts";
 import { cariMarkupLepas } from "./markup-lepas.ts";
 import {
   akhiranHarga,
@@ -33,6 +33,7 @@ import {
   awalanLain,
   hurufBesar,
   isiLain,
+  KATA_TEMPAT,
   kataGanda,
   kataNilaiSalahEja,
   kataSalahEja,
@@ -202,9 +203,15 @@ export function galatKekeliruan(
     pilihPerbaikan(parser, semuaKekeliruan(pencari, parser, kurang));
   const ganda = cari([kataGanda]);
   const tanda = () => satuTanda(parser, pesan, kurang);
+  // Between two variables of one name, a sign may be missing as well.
+  const variabel = [tokens[posisi], tokens[posisi - 1]].some(
+    (token) =>
+      token?.tipe === "IDENTIFIER" &&
+      !KATA_TEMPAT.has(token.nilai) &&
+      dideklarasikan(tokens, token.nilai),
+  );
   const keliru = ganda
-    ? // Between two equal values, a sign may be missing as well.
-      { ...ganda, perbaikan: tanda() ? undefined : ganda.perbaikan }
+    ? { ...ganda, perbaikan: variabel && tanda() ? undefined : ganda.perbaikan }
     : (cari(KATA) ?? tanda() ?? cari(BEBERAPA_TANDA) ?? tandaLain(parser, pesan));
   if (!keliru) return galatDi(tokens[posisi], pesan);
   const { letak, tambahan, perbaikan } = keliru;

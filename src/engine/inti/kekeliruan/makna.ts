@@ -5,11 +5,12 @@
  */
 import { pernahMetode, selaluMetode } from "../../bahasa/anggota-nilai.ts";
 import { apakahKelasBawaan, OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
+import { GLOBAL_KLIEN_RUNTIME } from "../../bahasa/global-klien.ts";
 import { ALIAS_ANGGOTA, ALIAS_ANGGOTA_KLIEN } from "../../bahasa/metode.ts";
 import type { Ekspresi, Pernyataan, Sebar, Simpul } from "../simpul.ts";
 import { telusuri } from "../telusur.ts";
 import type { Token } from "../token.ts";
-import { adalahAnggota, adalahFungsi, dideklarasikan, pernahDipanggil } from "./dasar.ts";
+import { adalahAnggota, adalahFungsi, dideklarasikan, pernahDipanggil, tertulis } from "./dasar.ts";
 import { apakahPercuma, simpulJanggal } from "./janggal.ts";
 
 export interface Terurai {
@@ -99,7 +100,8 @@ class Pemeriksa {
             mencetak(nilai) ||
             panah(nilai) ||
             this.belumDipanggil(nilai) ||
-            (ANGKA_SAJA.has(simpul.operator) && apakahTeks(nilai)),
+            (ANGKA_SAJA.has(simpul.operator) && apakahTeks(nilai)) ||
+            (simpul.kanan.tipe === "String" && this.asing(nilai)),
         );
       case "Unary":
         return simpul.operator === "+" || this.belumDipanggil(simpul.operand);
@@ -146,11 +148,21 @@ class Pemeriksa {
   /** A function or method where its result is meant. */
   private belumDipanggil(simpul: Ekspresi | Sebar): boolean {
     const { tokens } = this;
-    if (simpul.tipe === "Identifier") return adalahFungsi(tokens, simpul.nama);
+    if (simpul.tipe === "Identifier") {
+      return adalahFungsi(tokens, simpul.nama) || fungsiKlien(tokens, simpul.nama);
+    }
     if (simpul.tipe !== "AksesAnggota" || adalahAnggota(tokens, simpul.properti)) return false;
     const { objek, properti } = simpul;
     if (bawaan(tokens, objek)) return !TETAPAN.has(properti);
     return selaluMetode(properti) || pernahDipanggil(tokens, properti);
+  }
+
+  /** `data.tanya "SELECT …"`: a member that is written only here most likely lacks its brackets. */
+  private asing(simpul: Ekspresi): boolean {
+    if (simpul.tipe !== "AksesAnggota") return false;
+    const { properti } = simpul;
+    const dikenal = ALIAS_ANGGOTA.has(properti) || ALIAS_ANGGOTA_KLIEN.has(properti);
+    return !dikenal && !tertulis(this.tokens, properti, 2);
   }
 
   private dapatDiisi(target: Ekspresi): boolean {
@@ -163,6 +175,11 @@ class Pemeriksa {
 function namaDari(simpul: Ekspresi): string {
   if (simpul.tipe === "AksesAnggota") return simpul.properti;
   return simpul.tipe === "Identifier" ? simpul.nama : "";
+}
+
+/** `pilih`, `dengarkan` and the others that a page has */
+function fungsiKlien(tokens: readonly Token[], nama: string): boolean {
+  return GLOBAL_KLIEN_RUNTIME.includes(nama) && !dideklarasikan(tokens, nama);
 }
 
 /** `konsol`, but not `tunda`, which has no members, `Janji`, which is a class, or a variable called `larik`. */

@@ -136,8 +136,9 @@ export const operatorLain: Pencari = (tokens, i) => {
   }
   const berikut = sebutan && tokens[sebutan.akhir + 1];
   if (!berikut || !mengawaliNilai(berikut) || berikut.tipe === "LBRACE") return null;
-  // `kata bagi(" ")` may lack the "." of a method just as well.
   if (ALIAS_ANGGOTA.has(sebutan.tulisan) && berikut.tipe === "LPAREN") {
+    // `daftar tambah(3);` lacks the "." of a method, and `kata bagi(" ")` elsewhere may lack it just as well.
+    if (awalPernyataan(tokens, awal) === awal - 1) return null;
     const pesan = `"${sebutan.tulisan}" tidak dikenal di sini: tulis "${sebutan.kawung}" untuk menghitung, atau "." di depan nama metodenya`;
     return { letak: tokens[awal], pesan };
   }
