@@ -6,7 +6,7 @@ import { ALIAS_ANGGOTA, ALIAS_ANGGOTA_KLIEN } from "../../bahasa/metode.ts";
 import type { Suntingan } from "../../kesalahan.ts";
 import { kataBahasa } from "../kata.ts";
 import { ganti, hapusSampai, isiAntara, sisipSebelum, sisipSesudah } from "../sunting.ts";
-import { KATA_KEPALA, mengawaliBaris, mungkinAwalPernyataan } from "../tata-letak.ts";
+import { indentasi, KATA_KEPALA, mengawaliBaris, mungkinAwalPernyataan } from "../tata-letak.ts";
 import { apakahTitikAkses, apakahTokenKata, type TipeToken, type Token } from "../token.ts";
 import {
   adalahAnggota,
@@ -203,18 +203,30 @@ function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
     tokens[pembuka]?.tipe === "LBRACE" &&
     !mengawaliBaris(tokens, pembuka + 1) &&
     !sebaris(tokens[pembuka], kiri);
-  const penutup = diAtas ? undefined : PENUTUP.get(tokens[pembuka]?.tipe);
+  // `});`: by the lines, the "}" is its end, and a block within lacks its own.
+  const sejajar =
+    tokens[pembuka]?.tipe === "LBRACE" &&
+    kiri.tipe === "RBRACE" &&
+    sebaris(kiri, kanan) &&
+    kiri.kolom === indentasi(tokens, pembuka);
+  const penutup = diAtas || sejajar ? undefined : PENUTUP.get(tokens[pembuka]?.tipe);
   if (AKHIR_PERNYATAAN.includes(String(kiri.nilai))) return [";"];
+  if (kanan.tipe === "LBRACE" && menutupParameter(tokens, k - 1)) return ["=>"];
   // `jika (a) { f();` above the next line
   const diBaris = sebaris(tokens[pembuka], kiri) && !mengawaliBaris(tokens, pembuka + 1);
   if (kiri.tipe === "TITIK_KOMA" && penutup === "}" && diBaris && mengawaliBaris(tokens, k)) {
     return ["}"];
   }
+  const akhir = penutup === ")" || penutup === "]" ? [`${penutup};`] : [];
   if (!mengakhiriNilai(kiri) && kiri.tipe !== "RBRACE") {
     // Nobody writes a block to leave it empty.
     const kosong = kiri.tipe === "LBRACE" ? undefined : PENUTUP.get(kiri.tipe);
     const bernilai = mengawaliNilai(kanan) || apakahTokenKata(kanan);
+    // A list may end in a comma.
+    const sesudahKoma =
+      kiri.tipe === "KOMA" && penutup && penutup !== ")" && mengawaliBaris(tokens, k);
     return [
+      ...(sesudahKoma ? [penutup, ...akhir] : []),
       ...(kosong ? [kosong] : []),
       ...(bernilai ? PEMBUKA.filter((satu) => satu !== "(" || kiri.tipe !== "TITIK_KOMA") : []),
     ];
@@ -224,7 +236,6 @@ function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
     const rantai =
       ALIAS_ANGGOTA.has(String(kanan.nilai)) && !dideklarasikan(tokens, String(kanan.nilai));
     const disambung = penutup !== undefined && penutup !== "}" ? ["+"] : [];
-    const akhir = penutup === ")" || penutup === "]" ? [`${penutup};`] : [];
     return [...pernyataan, ...akhir, ",", ...disambung, ...(rantai ? ["."] : [])];
   }
   // `konsol.catat(halo dunia)` is a text without its quotes.
@@ -245,6 +256,12 @@ function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
     ...nama,
     ...syarat,
   ];
+}
+
+/** `dengarkan(tombol, "click", () { … })`: brackets that belong to no name and no word are those of a short function. */
+export function menutupParameter(tokens: readonly Token[], k: number): boolean {
+  const pemilik = tokens[kurungTerdalam(tokens, k) - 1];
+  return tokens[k]?.tipe === "RPAREN" && ["LPAREN", "KOMA", "OPERATOR"].includes(pemilik?.tipe);
 }
 
 /** A plain word that neither the program nor the language has. */
@@ -284,11 +301,22 @@ function denganTanda(tokens: readonly Token[], k: number, tanda: string): Suntin
   if (PEMBUKA.includes(tanda) && !mengakhiriNilai(kiri) && kiri.tipe !== "RBRACE") {
     return sisipSebelum(kanan, tanda === "{" ? "{ " : tanda);
   }
-  if ([...PENUTUP.values()].includes(tanda.charAt(0))) return sisipSesudah(kiri, tanda);
+  if ([...PENUTUP.values()].includes(tanda.charAt(0))) {
+    return sisipSesudah(kiri, jarakPenutup(tokens, kurungTerdalam(tokens, k)) + tanda);
+  }
   const pilihan = tanda === ":" && kurungTerdalam(tokens, k) < indeksTanya(tokens, k);
   const depan = MELEKAT.includes(tanda) || (PEMISAH.includes(tanda) && !pilihan) ? "" : " ";
   if (!sebaris(kiri, kanan) || kanan.tipe === "EOF") return sisipSesudah(kiri, depan + tanda);
   return isiAntara(kiri, kanan, depan + tanda + (MELEKAT.includes(tanda) ? "" : " "));
+}
+
+/** What stands between the items of a bracket and its end, as far as its beginning shows. */
+function jarakPenutup(tokens: readonly Token[], pembuka: number): string {
+  if (pembuka === -1 || tokens[pembuka].tipe === "LPAREN") return "";
+  if (mengawaliBaris(tokens, pembuka + 1)) return `\n${" ".repeat(indentasi(tokens, pembuka) - 1)}`;
+  return tokens[pembuka].tipe === "LBRACE" && !menempel(tokens[pembuka], tokens[pembuka + 1])
+    ? " "
+    : "";
 }
 
 /** The index of the last "?" on the line before a token, or -2. */

@@ -101,7 +101,7 @@ class Pemeriksa {
             panah(nilai) ||
             this.belumDipanggil(nilai) ||
             (ANGKA_SAJA.has(simpul.operator) && apakahTeks(nilai)) ||
-            (simpul.kanan.tipe === "String" && this.asing(nilai)),
+            (hitungan(simpul) && simpul.kanan.tipe === "String" && this.asing(nilai)),
         );
       case "Unary":
         return simpul.operator === "+" || this.belumDipanggil(simpul.operand);

@@ -9,7 +9,7 @@ import type { Ekspresi, Pernyataan, Posisi } from "../simpul.ts";
 import type { TipeToken, Token } from "../token.ts";
 import { tokenisasi } from "../tokenizer.ts";
 import { cuplikanSekitar } from "./cuplikan.ts";
-import { kurungTerdalam } from "./dasar.ts";
+import { apakahPenutupKurung, kurungTerdalam } from "./dasar.ts";
 import { apakahJanggal } from "./janggal.ts";
 import { suntingToken } from "./sunting-token.ts";
 
@@ -93,7 +93,9 @@ export function bacaDengan(parser: KeadaanParser, perbaikan: readonly Suntingan[
       }
       terbaca = pembaca.posisi;
     } while (pembaca.posisi < akhirBaris && !pembaca.apakahSelesai());
-    return bacaan("utuh");
+    // What closes nothing below belongs to a bracket that this change has closed before.
+    const sisa = apakahPenutupKurung(pembaca.tokenSekarang());
+    return sisa ? { ...bacaan("lebih-jauh"), barisBerikut: true } : bacaan("utuh");
   } catch (kegagalan) {
     if (!(kegagalan instanceof KesalahanParser)) throw kegagalan;
     if (terpotong && pembaca.apakahSelesai()) return bacaan("utuh");

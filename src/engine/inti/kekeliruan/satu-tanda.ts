@@ -12,6 +12,7 @@ import type { TipeToken, Token } from "../token.ts";
 import {
   type CalonTanda,
   diSemuaTempat,
+  menutupParameter,
   tandaHilangAtauLebih,
   tandaTertukar,
 } from "./calon-tanda.ts";
@@ -28,6 +29,8 @@ import { type Bacaan, bacaDengan } from "./percobaan.ts";
 export interface KekeliruanTanda extends Kekeliruan {
   /** The only one that helps. */
   tanda?: string;
+  /** The bracket of an earlier line that it closes. */
+  pembuka?: Token;
   /** That one is too many. */
   lebih?: true;
 }
@@ -94,7 +97,7 @@ export function satuTanda(
   const hasil = denganSatuTanda(parser, pesan, tandaHilangAtauLebih, dari);
   // The grammar has said it already. Where the text ends, the rest may still be to come.
   const cukup = hasil?.tanda === TANDA.get(kurang) || parser.apakahSelesai();
-  return hasil?.tanda && cukup ? { ...hasil, pesan } : hasil;
+  return hasil?.tanda && !hasil.pembuka && cukup ? { ...hasil, pesan } : hasil;
 }
 
 /** As above, when one sign stands in place of another one. */
@@ -120,14 +123,31 @@ function denganSatuTanda(
   const contoh = bacaan.length > 0 ? `: ${bacaan.join(" atau ")}` : "";
   if (dua) return { letak: tokens[posisi], pesan: `${sebabRagu(satu, dua) ?? pesan}${contoh}` };
   const { lebih, perbaikan, tanda, asing } = satu;
+  const pembuka = pembukaDiAtas(tokens, satu);
   return {
     letak: lebih ? perbaikan[0] : tokens[posisi],
-    pesan: `${sebab(satu)}${contoh}`,
+    pesan: pembuka ? pesanBelumDitutup(pembuka) : `${sebab(satu)}${contoh}`,
+    pembuka,
     // `rupiahharga)`, `data.jal ankan()`: a word that nobody knows may be what is wrong.
     perbaikan: (lebih || membelahBaris(satu, tokens[posisi])) && asing > 0 ? undefined : perbaikan,
     tanda,
     lebih,
   };
+}
+
+/** The bracket of an earlier line whose end is missing. */
+function pembukaDiAtas(
+  tokens: readonly Token[],
+  { di, tanda, lebih, asli }: CalonTanda,
+): Token | undefined {
+  const pembuka = tokens[kurungTerdalam(tokens, di)];
+  const penutup = !lebih && !asli && /^[\]}]/.test(tanda);
+  return penutup && pembuka?.baris < tokens[di - 1].akhirBaris ? pembuka : undefined;
+}
+
+export function pesanBelumDitutup({ nilai, baris }: Token): string {
+  const penutup = PASANGAN.find((isi) => isi.charAt(0) === nilai)?.charAt(1);
+  return `Tanda "${nilai}" di baris ${baris} belum ditutup: tambahkan "${penutup}" sesudah isinya`;
 }
 
 function sebab({ tanda, lebih, asli }: CalonTanda): string {
@@ -163,7 +183,9 @@ function membelahBaris({ suntingan, tanda }: CalonTanda, galat: Token): boolean 
 function tempatSebelum(tokens: readonly Token[], dari: number, galat: number): number[] {
   let awal = awalBaris(tokens, dari);
   if (awal === galat && awal > 0) awal = awalBaris(tokens, awal - 1);
-  const hasil: number[] = [];
+  // In `() {` only the "{" behind the brackets tells that they were parameters.
+  const parameter = menutupParameter(tokens, galat) && tokens[galat + 1].tipe === "LBRACE";
+  const hasil: number[] = parameter ? [galat + 1] : [];
   for (let k = galat; k >= awal; k--) hasil.push(k);
   for (let k = kurungTerdalam(tokens, awal); k !== -1; k = kurungTerdalam(tokens, awal)) {
     // A block was opened for more than this line.

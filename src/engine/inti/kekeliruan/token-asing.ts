@@ -11,24 +11,16 @@ import {
   berlanjutKeBawah,
   indentasi,
   kurungTerbuka,
-  membukaObjek,
   mengawaliBaris,
   mungkinAwalPernyataan,
 } from "../tata-letak.ts";
 import { deskripsiTokenManusia, type Token, type TokenTeks } from "../token.ts";
-import {
-  apakahPenutupKurung,
-  kurungTerdalam,
-  mengakhiriNilai,
-  mengawaliNilai,
-  penutupKurung,
-  sebaris,
-} from "./dasar.ts";
+import { apakahPenutupKurung, kurungTerdalam, mengakhiriNilai, sebaris } from "./dasar.ts";
 import { galatKekeliruan } from "./kekeliruan.ts";
 import { badanDiBawah } from "./pencari/kepala.ts";
 import { komentarLain } from "./pencari/tanda.ts";
 import { cobaPerbaikan } from "./percobaan.ts";
-import { satuTanda } from "./satu-tanda.ts";
+import { pesanBelumDitutup, satuTanda } from "./satu-tanda.ts";
 
 const PESAN_KOMA = 'Kurang koma: tambahkan "," di akhir baris ini';
 const PESAN_CATATAN =
@@ -75,6 +67,10 @@ export function galatBarisTerputus(
   const akhir = tokens[terputus.akhir];
   const letak = { baris: akhir.akhirBaris, kolom: akhir.akhirKolom };
   if (terputus.menggantung) {
+    const kurawal = [sisipSesudah(akhir, " {")];
+    if (akhir.nilai === "=>" && cobaPerbaikan(parser, kurawal) === "utuh") {
+      return diAkhirBaris(galatDi(letak, 'Kurang "{" di akhir baris ini', kurawal));
+    }
     const titik = titikPenutup(tokens, terputus.akhir)
       ? ". Pernyataan diakhiri titik koma, bukan titik"
       : "";
@@ -86,31 +82,15 @@ export function galatBarisTerputus(
     return galatDi(komentar.letak, komentar.pesan, komentar.perbaikan);
   }
   const badan = kurang === "LBRACE" ? badanDiBawah(tokens, terputus.akhir) : null;
-  const tanda = badan ?? satuTanda(parser, pesan, kurang, terputus.akhir);
-  if (tanda && "lebih" in tanda && tanda.lebih) {
-    return galatDi(tanda.letak, tanda.pesan, tanda.perbaikan);
-  }
+  const tanda = badan ? null : satuTanda(parser, pesan, kurang, terputus.akhir);
+  if (tanda?.lebih) return galatDi(tanda.letak, tanda.pesan, tanda.perbaikan);
+  if (tanda?.pembuka) return diAkhirBaris(galatDi(letak, tanda.pesan, tanda.perbaikan));
   const sebab =
     kurang === "TITIK_KOMA" ? ": tambahkan di akhir baris ini" : ", ditemukan akhir baris";
   const isi = kurang === "LBRACE" && !badan ? pilihanBadan(tokens, terputus.akhir) : "";
   const catatan = catatanDiBelakang(parser, akhir);
-  const koma = tanda && "tanda" in tanda && tanda.tanda === ",";
-  if (!koma && komaDiKumpulan(tokens, i)) {
-    return diAkhirBaris(galatDi(letak, PESAN_KOMA, [sisipSesudah(akhir, ",")]));
-  }
-  const teks = koma ? PESAN_KOMA : `${pesan}${sebab}${isi}${catatan}`;
-  return diAkhirBaris(galatDi(letak, teks, tanda?.perbaikan));
-}
-
-/** Whether the next part of a closed list or object stands below one that has no comma; more may lack theirs. */
-function komaDiKumpulan(tokens: readonly Token[], i: number): boolean {
-  const pembuka = kurungTerdalam(tokens, i);
-  if (pembuka === -1 || penutupKurung(tokens, pembuka) === -1) return false;
-  if (tokens[pembuka].tipe === "LBRACKET") {
-    const isi = mengawaliNilai(tokens[i]) || tokens[i].tipe === "LBRACE";
-    return isi && !mengakhiriNilai(tokens[pembuka - 1]);
-  }
-  return membukaObjek(tokens, pembuka) && tokens[i + 1]?.tipe === "TITIK_DUA";
+  const teks = tanda?.tanda === "," ? PESAN_KOMA : `${pesan}${sebab}${isi}${catatan}`;
+  return diAkhirBaris(galatDi(letak, teks, (badan ?? tanda)?.perbaikan));
 }
 
 /** `};` on a line of its own, below the items of a `[`. */
@@ -176,8 +156,4 @@ function letakPenutup(tokens: readonly Token[], pembuka: number, eof: number): P
   if (akhir + 1 === eof || !(luar || mungkinAwalPernyataan(tokens, akhir + 1))) return tokens[eof];
   const { akhirBaris: baris, akhirKolom: kolom } = tokens[akhir];
   return { baris, kolom };
-}
-
-function pesanBelumDitutup({ nilai, baris }: Token): string {
-  return `Tanda "${nilai}" di baris ${baris} belum ditutup: tambahkan "${PENUTUP.get(nilai)}" sesudah isinya`;
 }
