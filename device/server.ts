@@ -1,4 +1,13 @@
-/** The host's door: checks every request and hands it to whoever answers it. */
+/**
+ * The host's door. Whoever may come in (`access.ts`) finds behind it:
+ *
+ *     GET /?kunci=…          for the address that was printed: the browser gets its cookie and key
+ *     GET /…                 the app's own files
+ *     POST /device/METHOD    what a page asks the device for, such as "file.write" (`device-protocol.ts`)
+ *     /device/channel        a WebSocket, for work that takes time and for news
+ *
+ * Only the page that holds the lease is served by the last two (`lease.ts`).
+ */
 import type { IncomingMessage, Server, ServerResponse } from "node:http";
 import type { Duplex } from "node:stream";
 import { type WebSocket, WebSocketServer } from "ws";
@@ -15,15 +24,13 @@ import {
   MAX_CHANNEL_MESSAGE,
   PAGE_HEADER,
 } from "../src/platform/device-protocol.ts";
-import { formatBytes } from "../src/platform/numbers.ts";
 import type { Access } from "./access.ts";
+import { fail, readBody, readParameters, refuse, respond, welcome } from "./answers.ts";
 import { serveAppFile } from "./app-files.ts";
 import { writeContents } from "./files.ts";
 import type { Lease } from "./lease.ts";
-import { findMethod, type Methods, type Received, textOf, toParameters } from "./parameters.ts";
+import { findMethod, type Methods, textOf } from "./parameters.ts";
 import type { PrivateFolder } from "./private-folder.ts";
-import { RequestError, toRequestError } from "./request-error.ts";
-import { REFUSAL_PAGE, welcomePage } from "./simple-pages.ts";
 import { limitStrangers } from "./strangers.ts";
 import { receiveUpload, sendFile } from "./transfer.ts";
 
@@ -42,7 +49,6 @@ export interface HostParts {
 
 /** The page reads it before anything else. */
 const BACKGROUND_SECONDS = 60;
-const MAX_BODY_BYTES = 32 * 1024 * 1024;
 /**
  * A request that is sent in the moment in which its connection is closed for being idle gets no answer. Few
  * pauses in typing are as long as this.
@@ -77,9 +83,8 @@ async function answer(
   response: ServerResponse,
 ): Promise<void> {
   const { access } = parts;
-  if (!access.isAddressedHere(request)) return refuse(request, response);
   const url = urlOf(request, access);
-  if (url === null) return refuse(request, response);
+  if (url === null || !access.isAddressedHere(request)) return refuse(request, response);
   const secret = url.searchParams.get("kunci");
   if (request.method === "GET" && url.pathname === "/" && secret !== null) {
     return access.exchange(secret, request) ? welcome(access, response) : refuse(request, response);
@@ -87,19 +92,22 @@ async function answer(
   if (!access.hasCookie(request)) return refuse(request, response);
   if (url.pathname.startsWith(DEVICE_PATH)) {
     const key = request.headers[KEY_HEADER.toLowerCase()];
-    const page = request.headers[PAGE_HEADER.toLowerCase()];
-    if (request.method !== "POST" || !access.mayAct(request, key)) return refuse(request, response);
-    const method = url.pathname.slice(DEVICE_PATH.length);
-    return perform(parts, method, String(page), url, request, response);
+    const mayAct = request.method === "POST" && access.mayAct(request, key);
+    return mayAct ? answerPage(parts, url, request, response) : refuse(request, response);
   }
-  if (request.method !== "GET" && request.method !== "HEAD") return refuse(request, response);
+  const isReading = request.method === "GET" || request.method === "HEAD";
+  return isReading ? serveApp(parts, url, response) : refuse(request, response);
+}
+
+function serveApp(parts: HostParts, url: URL, response: ServerResponse): void {
   serveAppFile(parts.app, url.pathname, response, () => ({
     // Documents in frames inherit this policy, so it must say nothing about scripts.
     "Content-Security-Policy": `frame-src ${parts.frames}`,
-    "Set-Cookie": [access.cookie, ...backgroundCookie(parts)],
+    "Set-Cookie": [parts.access.cookie, ...backgroundCookie(parts)],
   }));
 }
 
+/** So that a page that is being loaded has the user's colour at once. */
 function backgroundCookie({ methods }: HostParts): string[] {
   let color: string | null = null;
   try {
@@ -112,26 +120,25 @@ function backgroundCookie({ methods }: HostParts): string[] {
   return [`${BACKGROUND_COOKIE}=${value}; Path=/; Max-Age=${BACKGROUND_SECONDS}; SameSite=Strict`];
 }
 
-async function perform(
+async function answerPage(
   parts: HostParts,
-  method: string,
-  page: string,
   url: URL,
   request: IncomingMessage,
   response: ServerResponse,
 ): Promise<void> {
   const { lease, folder, information } = parts;
+  const method = url.pathname.slice(DEVICE_PATH.length);
+  const page = String(request.headers[PAGE_HEADER.toLowerCase()]);
   if (method === "lease.take") {
-    const force = parseParameters(await readBody(request)).force === true;
-    const granted = await lease.take(page, force);
-    const { sessions } = granted ? lease.pageOf(page) : { sessions: [] };
-    return respond(response, granted ? { ...information, sessions } : null);
+    const { force } = await readParameters(request);
+    const isGranted = await lease.take(page, force === true);
+    const { sessions } = isGranted ? lease.pageOf(page) : { sessions: [] };
+    return respond(response, isGranted ? { ...information, sessions } : null);
   }
   if (method === "download") {
-    // It changes nothing, and lasts as long as the browser takes for it.
+    // It changes nothing, and lasts as long as the browser takes for it: the next page need not wait for its end.
     lease.pageOf(page);
-    const parameters = parseParameters(await readBody(request));
-    return sendFile(folder, textOf(parameters, "path"), response);
+    return sendFile(folder, textOf(await readParameters(request), "path"), response);
   }
   const result = await lease.carryOut(page, request, (checkPlace) =>
     carryOut(parts, method, url, request, checkPlace),
@@ -139,6 +146,7 @@ async function perform(
   respond(response, result);
 }
 
+/** `checkPlace` throws when another page has taken the place of this one while its request was arriving. */
 async function carryOut(
   { folder, methods }: HostParts,
   method: string,
@@ -146,103 +154,15 @@ async function carryOut(
   request: IncomingMessage,
   checkPlace: () => void,
 ): Promise<unknown> {
-  if (method === "upload") {
-    return receiveUpload(folder, url.searchParams, request, checkPlace);
-  }
-  const body = await readBody(request);
-  checkPlace();
+  if (method === "upload") return receiveUpload(folder, url.searchParams, request, checkPlace);
   if (method === "uploadMany") {
-    return writeContents(folder, url.searchParams.get("path") ?? "", body);
+    const files = await readBody(request);
+    checkPlace();
+    return writeContents(folder, url.searchParams.get("path") ?? "", files);
   }
-  return findMethod(methods, method)(parseParameters(body));
-}
-
-/**
- * Bytes go out as they are, behind one that the page drops, everything else as JSON. Pages read them
- * as text, and a text that begins with a byte-order mark is decoded by that mark.
- */
-function respond(response: ServerResponse, result: unknown): void {
-  const isBytes = result instanceof Uint8Array;
-  response.writeHead(200, {
-    "Content-Type": isBytes ? "application/octet-stream" : "application/json",
-    "Cache-Control": "no-store",
-  });
-  if (isBytes) response.write(".");
-  response.end(isBytes ? result : JSON.stringify({ result: result ?? null }));
-}
-
-function fail(response: ServerResponse, error: unknown): void {
-  if (response.headersSent) {
-    response.destroy();
-    return;
-  }
-  const { code, message, found } = toRequestError(error);
-  response.writeHead(400, {
-    "Content-Type": "application/json",
-    // What is left of a body that was too large is not worth reading.
-    ...(!response.req.complete && { Connection: "close" }),
-  });
-  response.end(JSON.stringify({ code, message, found }));
-}
-
-/**
- * Says nothing about what was wrong; a person who lands here learns what to do. A connection that
- * would still deliver a body is closed rather than read to its end.
- */
-function refuse(request: IncomingMessage, response: ServerResponse): void {
-  const { "content-length": length = "0", "transfer-encoding": encoding, accept } = request.headers;
-  const hasBody = length !== "0" || encoding !== undefined;
-  response.writeHead(403, {
-    "Content-Type": "text/html; charset=utf-8",
-    "Cache-Control": "no-store",
-    ...(hasBody && { Connection: "close" }),
-  });
-  response.end(accept?.includes("text/html") ? REFUSAL_PAGE : "");
-}
-
-function welcome(access: Access, response: ServerResponse): void {
-  response.writeHead(200, {
-    "Content-Type": "text/html; charset=utf-8",
-    "Cache-Control": "no-store",
-    "Referrer-Policy": "no-referrer",
-    "X-Frame-Options": "DENY",
-    "Set-Cookie": access.cookie,
-  });
-  response.end(welcomePage(access.secrets.key));
-}
-
-function urlOf(request: IncomingMessage, access: Access): URL | null {
-  const address = request.url ?? "";
-  const whole = access.origin + address;
-  return address.startsWith("/") && URL.canParse(whole) ? new URL(whole) : null;
-}
-
-async function readBody(request: IncomingMessage): Promise<Buffer> {
-  const chunks: Buffer[] = [];
-  let size = 0;
-  // The connection must outlive a refusal, or the reason would never arrive.
-  for await (const chunk of request.iterator({ destroyOnReturn: false })) {
-    const bytes = Buffer.from(chunk);
-    size += bytes.length;
-    if (size > MAX_BODY_BYTES) {
-      throw new RequestError(
-        "TOO_LARGE",
-        `Permintaan melewati batas ukuran ${formatBytes(MAX_BODY_BYTES)}.`,
-      );
-    }
-    chunks.push(bytes);
-  }
-  return Buffer.concat(chunks);
-}
-
-function parseParameters(body: Buffer): Received {
-  let value: unknown;
-  try {
-    value = JSON.parse(body.toString("utf8"));
-  } catch {
-    throw new RequestError("BAD_REQUEST", "Permintaan tidak sah: isinya bukan JSON.");
-  }
-  return toParameters(value);
+  const parameters = await readParameters(request);
+  checkPlace();
+  return findMethod(methods, method)(parameters);
 }
 
 function openChannel(
@@ -273,4 +193,11 @@ function openChannel(
       socket.close(CLOSED_BY_OTHER_PAGE);
     }
   });
+}
+
+/** Null for what is no path: an address of another host, or a damaged one. */
+function urlOf(request: IncomingMessage, access: Access): URL | null {
+  const address = request.url ?? "";
+  const whole = access.origin + address;
+  return address.startsWith("/") && URL.canParse(whole) ? new URL(whole) : null;
 }
