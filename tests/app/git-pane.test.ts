@@ -48,8 +48,6 @@ test("a repository is made, and a part of the changes committed, with a thumb al
 
   await page.getByLabel("Nama untuk commit").fill("Ayu Lestari");
   await page.getByLabel("Email untuk commit").fill("ayu@contoh.id");
-  await button("Simpan identitas commit").tap();
-  await page.getByText("Commit sebagai Ayu Lestari <ayu@contoh.id>").waitFor();
 
   // The row stands at the panel's lower edge, and what it opens comes into view.
   const row = button("Diff gaya.css, belum terlacak");
@@ -60,6 +58,9 @@ test("a repository is made, and a part of the changes committed, with a thumb al
   expect(await button("Commit 0 berkas ter-stage").isDisabled()).toBe(true);
   await button("Stage gaya.css").tap();
   await group("Ter-stage").getByText("gaya.css").waitFor();
+  // The fields stand above the files now, with what was typed below them.
+  await button("Simpan identitas commit").tap();
+  await page.getByText("Commit sebagai Ayu Lestari <ayu@contoh.id>").waitFor();
   await button("Commit 1 berkas ter-stage").tap();
   await group("Ter-stage").waitFor({ state: "detached" });
   await expect.poll(() => page.getByLabel("Pesan commit").inputValue()).toBe("");

@@ -43,9 +43,9 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
   const { isRepository, status, unfinished, diff } = state;
   const canAct = trusted && !state.isBusy && workspaceDiskPath() !== null;
   const commitForm = isRepository ? (
-    <CommitForm panel={panel} state={state} canAct={canAct} />
+    <CommitForm key="commit" panel={panel} state={state} canAct={canAct} />
   ) : null;
-  // Until something is staged, the changed files come first.
+  // Until something is staged, the changed files come first. By its key the form takes along what was typed in it.
   const commitsFirst = nextCommit(state).isPossible;
   const isOpening = isRepository === null && state.isLoading;
   return (
