@@ -35,6 +35,8 @@ const TIPE_ANGKA = /INT|REAL|FLOA|DOUB|NUM|DEC/i;
 /** The table, and the columns in brackets. What follows begins with "VALUES", "SELECT" or "SET". */
 const MENAMBAH =
   /^(?:\s|--[^\n]*\n)*(?:INSERT|REPLACE)\b[^(]*?\bINTO\s+([^\s(]+)\s*(?:\(([^)]*)\)\s*)?/i;
+/** Without what only an "INSERT" may say behind it. */
+const PILIHAN = /^SELECT\b[\s\S]*?(?=\bON\s+CONFLICT\b|\bRETURNING\b|$)/i;
 const MENGUBAH = /^(?:\s|--[^\n]*\n)*UPDATE\s+(\S+)\s+(?=SET\b)/i;
 
 const DI_PROGRAM =
@@ -63,9 +65,11 @@ export function tolakTeksBerubah(
 /** For a migration that copies a table into a new one: the old table is deleted next, and with it the only "15.000". */
 export function tolakSalinanBerubah(basisData: BasisDataTerbuka, sql: string): void {
   const [awal, tabel, nama] = MENAMBAH.exec(sql) ?? [];
-  if (awal === undefined || !/^SELECT\b/i.test(sql.slice(awal.length))) return;
+  if (awal === undefined) return;
+  const [pilihan] = PILIHAN.exec(sql.slice(awal.length)) ?? [];
+  if (pilihan === undefined) return;
   const tujuan = kolomBerurut(bacaKolom(basisData, tabel), nama);
-  for (const baris of basisData.siapkan(sql.slice(awal.length)).baris([])) {
+  for (const baris of basisData.siapkan(pilihan).baris([])) {
     for (const [i, nilai] of baris.entries()) {
       // What SQLite makes no number of is copied as it is.
       if (typeof nilai === "string" && ANGKA.test(nilai.trim())) {

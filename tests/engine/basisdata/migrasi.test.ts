@@ -113,7 +113,7 @@ test("tabel yang disalin ke tipe baru tidak kehilangan ribuannya", () => {
     `-- Harga menjadi angka.
     CREATE TABLE baru (harga INTEGER);
     -- Semua baris.
-    INSERT INTO baru SELECT ${harga} FROM nota; DROP TABLE nota; ALTER TABLE baru RENAME TO nota;`;
+    INSERT INTO baru SELECT ${harga} FROM nota WHERE 1 ON CONFLICT DO NOTHING; DROP TABLE nota; ALTER TABLE baru RENAME TO nota;`;
   tulis("2-tipe.sql", salin("*"));
   expect(db("migrasi")).toMatch(/Kolom "harga" akan menghitungnya sebagai 15\..*replace/);
   expect(angka("SELECT count(*) FROM nota WHERE harga = '15.000'")).toBe(1);
