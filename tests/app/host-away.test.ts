@@ -83,6 +83,11 @@ test("goes on while the system has frozen the host, and keeps what is typed unti
       "satu dua",
     );
     await sawStatus("gagal menyimpan");
+    // Whoever has missed the notice can ask again.
+    const reason = page.getByRole("button", { name: `${FILE} belum tersimpan` });
+    await reason.waitFor({ state: "detached" });
+    await page.getByRole("button", { name: "gagal menyimpan", exact: true }).click();
+    await reason.waitFor();
   } finally {
     process.kill(host, "SIGCONT");
   }

@@ -2,12 +2,13 @@ import { stepThroughEdits } from "../../editor/undo-steps.ts";
 import { useInsets } from "../../platform/insets.ts";
 import { useWindowSize } from "../../platform/window.ts";
 import { Button } from "../../ui/controls/Button.tsx";
+import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { barLabelSize, hasLabelRoom } from "../../ui/layout/bar-labels.ts";
 import { BARS } from "../../ui/layout/room.ts";
 import { styleFactory, useBarTouch, useIdeStyles } from "../../ui/theme/theme.ts";
 import { baseName, parentPath } from "../../workspace/model/path-name.ts";
-import { saveStatusOf, useWorkspace } from "../../workspace/store.ts";
-import { openPalette, openSearch, show } from "./editor-view.ts";
+import { failureOf, getState, saveStatusOf, useWorkspace } from "../../workspace/store.ts";
+import { openPalette, openSearch, show, showNotice } from "./editor-view.ts";
 
 /** CSS pixels. */
 const BAR_MARGIN = 2;
@@ -22,6 +23,8 @@ const SAVE_STATUS = {
   saved: { text: "tersimpan di perangkat", width: 11.9 },
   savedInShort: { text: "tersimpan", width: 5.2 },
 };
+/** The file's name above the status belongs to it. */
+const REASON_SLOP = { top: 22, bottom: 8, left: 4, right: 12 };
 /** Of as much of the file's folder as is of use before the status. */
 const PLACE_WIDTH = 8;
 
@@ -46,6 +49,7 @@ export function TopBar({ height }: { height: number }) {
   const longest = SAVE_STATUS.saved.width;
   const isShort = saving === "saved" && !hasLabelRoom(titles, longest);
   const status = SAVE_STATUS[isShort ? "savedInShort" : saving];
+  const fontSize = barLabelSize(titles, status.width);
   const place = activePath === null ? workspaceName : parentPath(activePath);
   const hasPlace = place !== "" && hasLabelRoom(titles, longest + PLACE_WIDTH);
   return (
@@ -62,14 +66,18 @@ export function TopBar({ height }: { height: number }) {
               <span style={styles.status}>{"\u00a0·\u00a0"}</span>
             </>
           ) : null}
-          <span
-            style={{
-              ...(saving === "error" ? styles.failure : styles.status),
-              fontSize: barLabelSize(titles, status.width),
-            }}
-          >
-            {status.text}
-          </span>
+          {saving === "error" ? (
+            <Pressable
+              onPress={tellWhyNotSaved}
+              keepFocus
+              hitSlop={REASON_SLOP}
+              style={{ ...styles.status, ...styles.failure, fontSize }}
+            >
+              {status.text}
+            </Pressable>
+          ) : (
+            <span style={{ ...styles.status, fontSize }}>{status.text}</span>
+          )}
         </p>
       </div>
       <Button
@@ -101,6 +109,13 @@ export function TopBar({ height }: { height: number }) {
   );
 }
 
+/** The notice that said so is gone by the time that somebody asks. */
+function tellWhyNotSaved(): void {
+  const { activePath, save } = getState();
+  const reason = activePath === null ? null : failureOf(activePath);
+  showNotice(reason ?? (save.status === "error" ? save.message : "Sudah tersimpan."));
+}
+
 const createStyles = styleFactory((colors) => {
   const oneLine = { overflow: "hidden", textOverflow: "ellipsis", whiteSpace: "nowrap" } as const;
   return {
@@ -120,6 +135,6 @@ const createStyles = styleFactory((colors) => {
     subtitle: { display: "flex", fontSize: 11, color: colors.muted },
     place: { ...oneLine, flex: "0 1 auto" },
     status: { flex: "none", whiteSpace: "nowrap" },
-    failure: { flex: "none", whiteSpace: "nowrap", color: colors.coral },
+    failure: { color: colors.coral, textDecoration: "underline" },
   };
 });
