@@ -21,7 +21,10 @@ const RULES: readonly (readonly [printed: RegExp, message: string])[] = [
     /dubious ownership/i,
     "Git menolak repositori ini karena pemilik folder berbeda (safe.directory). Periksa di Terminal sistem.",
   ],
-  [/no space left on device/i, "Penyimpanan perangkat penuh. Kosongkan sebagian, lalu coba lagi."],
+  [
+    /no space left on device|out of diskspace/i,
+    "Penyimpanan perangkat penuh. Kosongkan sebagian, lalu coba lagi.",
+  ],
   [
     /index file smaller than expected|index file corrupt|bad index file|bad signature 0x/i,
     "Daftar berkas Git (.git/index) rusak. Dua perintah di Terminal sistem membuatnya baru: «rm .git/index» dan «git reset»",

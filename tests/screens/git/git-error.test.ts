@@ -51,6 +51,11 @@ test.each([
   [`${"x".repeat(500)}\nalasan\nhint: saran\n`, "", `…${"x".repeat(393)}\nalasan`],
   ["10%\r90%\rselesai\r\nalasan", "", "selesai\nalasan"],
   [
+    "fatal: sha1 file '/toko/.git/index.lock' write error. Out of diskspace",
+    "",
+    "Penyimpanan perangkat penuh.",
+  ],
+  [
     "error: file write error: No space left on device\nerror: Error building trees",
     "",
     "Penyimpanan perangkat penuh.",
