@@ -156,7 +156,6 @@ const createStyles = styleFactory((colors) => ({
     backgroundAttachment: "local, scroll",
     fontSize: 12,
     lineHeight: 1.6,
-    // As in running text, ">=" stays two signs.
     whiteSpace: "pre",
     color: colors.text,
   },

@@ -58,7 +58,6 @@ const createStyles = styleFactory((colors) => ({
     backgroundColor: colors.panelRaised,
     color: colors.accent,
     fontSize: "0.875em",
-    // The font would draw ">=" as one sign, which no keyboard has.
     boxDecorationBreak: "clone",
     WebkitBoxDecorationBreak: "clone",
   },

@@ -215,6 +215,5 @@ const createStyles = styleFactory((colors) => ({
     fontSize: 12,
     lineHeight: "17px",
     whiteSpace: "pre",
-    // The font would draw "---" as one line.
   },
 }));

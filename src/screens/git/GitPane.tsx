@@ -320,7 +320,6 @@ const createStyles = styleFactory((colors) => ({
     overflowWrap: "anywhere",
     fontSize: 12,
     lineHeight: 1.5,
-    // The font would draw "--" as one line.
     color: colors.text,
   },
   sectionTitle: { fontSize: 13, fontWeight: 800, color: colors.text },

@@ -36,7 +36,6 @@ const createStyles = styleFactory((colors) => ({
     lineHeight: "17px",
     color: colors.text,
     whiteSpace: "pre-wrap",
-    // The font would draw "</" as one sign.
     overflowWrap: "anywhere",
   },
   note: { marginTop: 8, fontSize: 12, lineHeight: 1.45, color: colors.muted },
