@@ -13,7 +13,7 @@ import { absPath, getState, getText } from "../../workspace/store.ts";
 import { handlerLines } from "./handler-lines.ts";
 import { injectClientScript } from "./preview-document.ts";
 import { responsBodyHtml, responsNote } from "./response.ts";
-import { ownRoute, type Route, routeAt } from "./routes.ts";
+import { ownRoute, type Route, type RoutedProject, routeAt, routeOfUser } from "./routes.ts";
 import { buildPreviewModel, type TextPreview } from "./text-preview.ts";
 
 export type PreviewContent =
@@ -55,25 +55,35 @@ export interface ProgramRun {
 
 const WEB_LANGUAGES = new Set(["HTML", "CSS", "JavaScript"]);
 
-/** Never rejects. A route file stands for the home page of its project. */
+/** Never rejects. */
 export async function renderContent(file: string, run: ProgramRun): Promise<PreviewContent> {
   const { files, trusted } = getState();
   let path = file;
   try {
     // Also for a plain file: the engine finds where its links lead.
     await loadEngine();
-    const project = { files, trusted, getText };
-    if (baseName(file) === BERKAS_RUTE) path = routeAt("/", file, project)?.target ?? file;
+    const route = run.route ?? routeToSee(file, { files, trusted, getText });
+    path = route?.target ?? file;
     if (!/\.indo$/i.test(path)) return showFile(path);
     if (!trusted) {
       const message =
         "Workspace imporan belum dipercaya. Halaman .indo tidak dirender. Percayai workspace dari banner editor atau Setelan.";
       return { kind: "error", message, place: null };
     }
-    return await runPage(path, { ...run, route: run.route ?? ownRoute(path, project) });
+    return await runPage(path, { ...run, route });
   } catch (error) {
     return { kind: "error", message: messageOf(error), place: placeOf(error, path) };
   }
+}
+
+/**
+ * The page on which the editor's file is seen. Whoever changes a price in a library wants to see it, so a
+ * library stands for a page that uses it, and a route file for the home page.
+ */
+function routeToSee(file: string, project: RoutedProject): Route | null {
+  if (baseName(file) === BERKAS_RUTE) return routeAt("/", file, project);
+  if (!/\.indo$/i.test(file)) return null;
+  return ownRoute(file, project) ?? routeOfUser(file, project);
 }
 
 async function runPage(path: string, { route, query, signal }: ProgramRun): Promise<WebContent> {

@@ -78,13 +78,14 @@ export function findRoute(
 
 /** A visit to a page at its own address: the first without parameters. Null when it has none. */
 export function ownRoute(page: string, project: RoutedProject): Route | null {
-  const root = findRouteProjectRoot(project.files, page);
-  if (root === null) return null;
-  const own = readRoutes(project.getText(`${root}rute.kwg`)).find(
-    ({ metode, path, target }) =>
-      metode === "GET" && !path.includes("/:") && resolveRouteTarget(root, target) === page,
+  return firstVisit(page, project, (target) => target === page);
+}
+
+/** A visit to the first page that imports the library. Null when none does. */
+export function routeOfUser(library: string, project: RoutedProject): Route | null {
+  return firstVisit(library, project, (target, root) =>
+    project.getText(target).includes(`dari "${library.slice(root.length)}"`),
   );
-  return own ? routeAt(own.path, page, project) : null;
 }
 
 /** A visit to the address in the project of the file `from`; null when no page answers. */
@@ -93,6 +94,21 @@ export function routeAt(address: string, from: string, project: RoutedProject): 
   if (request === null || "refusal" in request) return null;
   const route = findRoute(request, from, project);
   return "refusal" in route ? null : route;
+}
+
+/** To a page of the project of the file `from` that opens without parameters. */
+function firstVisit(
+  from: string,
+  project: RoutedProject,
+  isWanted: (page: string, root: string) => boolean,
+): Route | null {
+  const root = findRouteProjectRoot(project.files, from);
+  if (root === null) return null;
+  const found = readRoutes(project.getText(`${root}rute.kwg`)).find(({ metode, path, target }) => {
+    const page = resolveRouteTarget(root, target);
+    return metode === "GET" && !path.includes("/:") && page !== null && isWanted(page, root);
+  });
+  return found ? routeAt(found.path, from, project) : null;
 }
 
 /** None from a file that is being written. */

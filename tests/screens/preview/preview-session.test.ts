@@ -15,7 +15,15 @@ rute.halaman("/a", "a.indo");
 rute.halaman("/kirim", "a.indo");
 rute.kirim("/kirim", "kirim.indo");
 `;
-const FILES = ["rute.kwg", "beranda.indo", "a.indo", "kirim.indo", "gaya.css"];
+const TEXTS: Record<string, string> = {
+  "rute.kwg": ROUTES,
+  "beranda.indo": "",
+  "a.indo": 'pakai { harga } dari "pustaka/harga.indo";',
+  "kirim.indo": "",
+  "gaya.css": "",
+  "pustaka/harga.indo": "",
+  "pustaka/baru.indo": "",
+};
 
 /** By page: what it answers, at once or when the test lets it. */
 let pages: Record<string, () => Answer | Promise<Answer>>;
@@ -60,8 +68,8 @@ vi.mock("../../../src/workspace/disk/database-bridge.ts", () => ({
 vi.mock("../../../src/workspace/store.ts", () => ({
   absPath: (path: string) => `/workspace/${path}`,
   editsSaved: async () => {},
-  getState: () => ({ files: FILES, trusted: true }),
-  getText: (path: string) => (path === "rute.kwg" ? ROUTES : ""),
+  getState: () => ({ files: Object.keys(TEXTS), trusted: true }),
+  getText: (path: string) => TEXTS[path] ?? "",
   handOverEdits: () => typed?.(),
   workspaceDiskPath: () => "/proyek",
 }));
@@ -123,6 +131,16 @@ test("says what a program's English error means", async () => {
   expect(shown()).toMatchObject({
     message: `TypeError: ${pesanAsli} (baris 2). Arti: a.hurufBesar bukan fungsi. Maksud Anda "huruf_besar"?`,
   });
+});
+
+test.each([
+  ["rute.kwg", "beranda"],
+  ["pustaka/harga.indo", "a"],
+  ["pustaka/baru.indo", "pustaka/baru"],
+])("%s is seen on the page %s", async (file, page) => {
+  session.edit(file, String(++revision));
+  await settle();
+  expect(runs).toEqual([page]);
 });
 
 describe("typing", () => {
