@@ -628,16 +628,20 @@ describe("tools", () => {
   });
 
   test("a cure stands first beside the line that needs it, and its news goes with the next key", async () => {
-    const typist = await open('konsol.catat("Halo"|;\n', "salah.indo");
+    const typist = await open('|\nkonsol.catat("Halo";\n', "salah.indo");
     const { page } = typist;
-    const first = page.getByRole("toolbar", { name: "Alat editor" }).getByRole("button").first();
+    const tools = page.getByRole("toolbar", { name: "Alat editor" });
+    await tools.getByRole("button", { name: "Riwayat" }).scrollIntoViewIfNeeded();
+    await page.keyboard.press("ArrowDown");
+    const first = tools.getByRole("button").first();
     await expect.poll(() => first.textContent()).toBe("Perbaikan");
+    await expect.poll(async () => (await first.boundingBox())?.x).toBeGreaterThan(0);
     await first.tap();
     await typist.tap(/^Pratinjau perbaikan/);
     await typist.tap("Terapkan perubahan");
     const news = page.getByText("Diterapkan ke 1 berkas.");
     await news.waitFor();
-    await typist.expectText('konsol.catat("Halo"|);\n');
+    await typist.expectText('\n|konsol.catat("Halo");\n');
     await typist.commit(" ");
     await expect.poll(() => news.count()).toBe(0);
   });

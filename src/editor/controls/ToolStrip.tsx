@@ -45,15 +45,21 @@ export function ToolStrip({ editor, tools, diagnostics }: ToolStripProps) {
   const caret = useRestingCaret(editor);
   const isAtDesk = useMouseAlone();
   const { path, language, readOnly } = editor.file;
+  const isOnProblem = diagnostics?.some((problem) => isOnLine(problem, caret.line)) ?? false;
+  const strip = useRef<HTMLDivElement>(null);
+  // He may have pushed the row to its other end, for the history of the file.
+  useEffect(() => {
+    if (isOnProblem) strip.current?.scrollIntoView({ block: "nearest", inline: "start" });
+  }, [isOnProblem]);
   return (
-    <SideScroll role="toolbar" aria-label="Alat editor">
+    <SideScroll ref={strip} role="toolbar" aria-label="Alat editor">
       <Position language={language} caret={caret} diagnostics={diagnostics} />
       {isKawungPath(path) && !isLarge ? (
         <LanguageKeys
           latest={latestTools}
           busy={busy}
           readOnly={readOnly}
-          isOnProblem={diagnostics?.some((problem) => isOnLine(problem, caret.line)) ?? false}
+          isOnProblem={isOnProblem}
         />
       ) : null}
       {snippet ? <SnippetKeys editor={editor} snippet={snippet} /> : null}
