@@ -4,7 +4,7 @@
 const ATURAN: readonly (readonly [pola: RegExp, arti: string])[] = [
   [
     /^no such table: (?:main\.)?(.+)$/,
-    'Tabel "$1" tidak ada. Buat dulu dengan CREATE TABLE, atau periksa ejaannya',
+    'Tabel "$1" tidak ada. Periksa ejaannya, atau buat dulu dengan CREATE TABLE. Bila itu ada di folder migrasi, jalankan "kwg db migrasi" di folder proyeknya',
   ],
   [
     /^no such column: "?(.+?)"?(?: - should this be .*)?$/,
