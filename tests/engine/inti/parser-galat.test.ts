@@ -179,7 +179,7 @@ const PERNYATAAN: Baris[] = [
   ],
   [
     "lakukan { } selama (a)",
-    "Diharapkan ';' setelah 'lakukan { ... } selama (...)', ditemukan akhir file",
+    "Diharapkan ';' setelah 'lakukan { ... } selama (...)', ditemukan akhir file: tambahkan di akhir baris ini",
     23,
   ],
   [

@@ -22,6 +22,7 @@ import { komentarLain } from "./pencari/tanda.ts";
 import { cobaPerbaikan } from "./percobaan.ts";
 import { pesanBelumDitutup, satuTanda } from "./satu-tanda.ts";
 
+const CARA_MENGAKHIRI = "tambahkan di akhir baris ini";
 const PESAN_KOMA = 'Kurang koma: tambahkan "," di akhir baris ini';
 const PESAN_CATATAN =
   '. Dari "//" sampai akhir baris hanya catatan: pembagian ditulis dengan satu "/"';
@@ -39,7 +40,9 @@ export function galatTokenAsing(
 ): KesalahanParser {
   const { tokens, posisi } = parser;
   const catatan = catatanDiBelakang(parser, tokens[posisi - 1]);
-  const ditemukan = `${pesan}, ditemukan ${deskripsiTokenManusia(tokens[posisi])}${catatan}`;
+  const cara =
+    tokens[posisi].tipe === "EOF" && kurang === "TITIK_KOMA" ? `: ${CARA_MENGAKHIRI}` : "";
+  const ditemukan = `${pesan}, ditemukan ${deskripsiTokenManusia(tokens[posisi])}${cara}${catatan}`;
   return galatBarisTerputus(parser, pesan, kurang) ?? galatKekeliruan(parser, ditemukan, kurang);
 }
 
@@ -85,8 +88,7 @@ export function galatBarisTerputus(
   const tanda = badan ? null : satuTanda(parser, pesan, kurang, terputus.akhir);
   if (tanda?.lebih) return galatDi(tanda.letak, tanda.pesan, tanda.perbaikan);
   if (tanda?.pembuka) return diAkhirBaris(galatDi(letak, tanda.pesan, tanda.perbaikan));
-  const sebab =
-    kurang === "TITIK_KOMA" ? ": tambahkan di akhir baris ini" : ", ditemukan akhir baris";
+  const sebab = kurang === "TITIK_KOMA" ? `: ${CARA_MENGAKHIRI}` : ", ditemukan akhir baris";
   const isi = kurang === "LBRACE" && !badan ? pilihanBadan(tokens, terputus.akhir) : "";
   const catatan = catatanDiBelakang(parser, akhir);
   const teks = tanda?.tanda === "," ? PESAN_KOMA : `${pesan}${sebab}${isi}${catatan}`;
