@@ -308,10 +308,11 @@ test("what a previewed page does not have says where to try it", async () => {
   await preview(`<!doctype html><script>
 try { localStorage.a = 1; } catch { }
 try { sessionStorage.a = 1; } catch { }
-</script><script>fetch("/a");</script>`);
+</script><script>fetch("/a"); alert("Betul!");</script>`);
   await expect
     .poll(() => errors().sort())
     .toEqual([
+      `Kotak pesan "Betul!" tidak tampil di Pratinjau: ${where}`,
       `Pratinjau tidak menyimpan data di browser: ${where}`,
       `Promise ditolak tanpa penanganan: Pratinjau tidak memakai jaringan: ${where}`,
     ]);

@@ -1,6 +1,6 @@
 /**
- * A previewed page can store nothing and reaches no network. The browser would say so in words that don't tell
- * where the page can be tried instead.
+ * A previewed page can store nothing, reaches no network and opens no message boxes. The browser would say so in
+ * words that don't tell where the page can be tried instead, or not at all.
  */
 
 const NO_STORAGE = "Pratinjau tidak menyimpan data di browser: coba dengan kwg run";
@@ -23,6 +23,17 @@ export function nameMissingServices(tell: (message: string) => void): void {
     Object.defineProperty(owner, name, { configurable: true, get: refuse, set: refuse });
   }
   window.fetch = () => Promise.reject(new TypeError(NO_NETWORK));
+  const sayInstead = (text: unknown = "") =>
+    tell(`Kotak pesan "${text}" tidak tampil di Pratinjau: coba dengan kwg run`);
+  window.alert = sayInstead;
+  window.confirm = (text) => {
+    sayInstead(text);
+    return false;
+  };
+  window.prompt = (text) => {
+    sayInstead(text);
+    return null;
+  };
 }
 
 /** An error that nobody catches is told anyway, with its line. */
