@@ -214,6 +214,8 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["tambah barang ke daftar", "dasar#menambah-dan-mengubah-isi"],
   ["urutkan nilai dari tertinggi", "fungsi#mengurutkan"],
   ["memasukkan angka dari keyboard", "dasar#meminta-masukan-dari-pengguna"],
+  ["komponen kerangka tidak ditemukan", "web#komponen-bagian-yang-sama-di-setiap-halaman"],
+  ["alert tidak muncul", "ide-panel#yang-tidak-tampil-di-pratinjau"],
   ["ganti judul halaman", "web#komponen-bagian-yang-sama-di-setiap-halaman"],
   ["ganti warna tulisan", "html#mengganti-warna-dan-ukuran-huruf"],
   // Seperti diucapkan, oleh murid, pedagang, dan guru
