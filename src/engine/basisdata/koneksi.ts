@@ -76,7 +76,7 @@ export class KoneksiTetap {
   }
 }
 
-/** Changes whenever somebody writes there. Who has asked for "PRAGMA journal_mode = WAL" has new rows in a second file first. */
+/** Changes whenever somebody writes there. Another program may write into a second file first. */
 function keadaan(berkas: string): string {
   const utama = keadaanSatu(berkas);
   return utama && `${utama} ${keadaanSatu(`${berkas}-wal`)}`;

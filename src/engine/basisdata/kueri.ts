@@ -2,7 +2,12 @@
 import { mkdirSync, realpathSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { pastikanDiDalamRoot } from "../util/jalur-aman.ts";
-import type { BasisDataTerbuka, NilaiKolom, Penggerak } from "./penggerak.ts";
+import {
+  BATAS_SIBUK_MS,
+  type BasisDataTerbuka,
+  type NilaiKolom,
+  type Penggerak,
+} from "./penggerak.ts";
 import { awalPernyataan, sifatKueri } from "./sql.ts";
 import { tolakTeksBerubah } from "./teks-angka.ts";
 
@@ -23,7 +28,23 @@ export function bukaBasisData(
 ): BasisDataTerbuka {
   const berkas = berkasBasisData(proyek, koneksi);
   mkdirSync(dirname(berkas), { recursive: true });
-  return penggerak.buka(berkas);
+  const basisData = penggerak.buka(berkas);
+  satukanBerkas(basisData);
+  return basisData;
+}
+
+/**
+ * People copy and replace a database as the single file that they see. Those of older versions have their new rows in a
+ * second one first: the copy would lack them, and what is put in their place would be damaged by them.
+ */
+function satukanBerkas(basisData: BasisDataTerbuka): void {
+  basisData.jalankan("PRAGMA busy_timeout = 0");
+  try {
+    basisData.jalankan("PRAGMA journal_mode = DELETE");
+  } catch {
+    // Somebody else is at work there. The next time will do.
+  }
+  basisData.jalankan(`PRAGMA busy_timeout = ${BATAS_SIBUK_MS}`);
 }
 
 /** Where the connection's file is, or would be. */

@@ -180,9 +180,15 @@ test("kolom yang bertambah selagi satu tulisan menunggu gilirannya langsung terb
 });
 
 test("berkas basis data yang disalin sendirian memuat semua yang sudah dijawab", async () => {
-  await jalankan("INSERT INTO t VALUES (2)");
-  copyFileSync(berkas("data/utama.sqlite"), berkas("data/salinan.sqlite"));
-  expect(await tanya("SELECT a FROM t", "salinan")).toEqual([{ a: 1 }, { a: 2 }]);
+  // As older versions have left it.
+  const lama = penggerakSqlite().buka(berkas("data/lama.sqlite"));
+  lama.jalankan("PRAGMA journal_mode = WAL; CREATE TABLE t (a); INSERT INTO t VALUES (1)");
+  lama.tutup();
+  for (const nama of ["utama", "lama"]) {
+    await antrean.kueri(proyek, nama, "jalankan", "INSERT INTO t VALUES (2)", []);
+    copyFileSync(berkas(`data/${nama}.sqlite`), berkas(`data/salinan-${nama}.sqlite`));
+    expect(await tanya("SELECT a FROM t", `salinan-${nama}`)).toEqual([{ a: 1 }, { a: 2 }]);
+  }
 });
 
 test("idTerakhir adalah baris yang ditambah kueri itu sendiri, atau 0", async () => {
