@@ -58,16 +58,14 @@ function Pane({ session, onJump }: ViewportProps) {
   const { isOpen } = useStore(session.analysis.store);
   const isCompact = isCompactHeight(useWindowSize().height);
   return (
-    <div style={styles.pane}>
+    <div className="box-of-lines" style={styles.pane}>
       <PreviewToolbar session={session} />
       {isOpen ? <Analysis session={session} /> : null}
       <Viewport session={session} onJump={onJump} />
       {isCompact ? null : (
-        <div style={styles.footnote}>
-          <p className="whole-lines">
-            Preset mengatur lebar. Pratinjau offline; hanya aset proyek yang dimuat.
-          </p>
-        </div>
+        <p className="spare-note" style={styles.footnote}>
+          Preset mengatur lebar. Pratinjau offline; hanya aset proyek yang dimuat.
+        </p>
       )}
     </div>
   );
@@ -115,11 +113,9 @@ function FullFrame({ children }: { children: ReactNode }) {
 const createStyles = styleFactory((colors) => ({
   pane: { display: "flex", flexDirection: "column", flex: 1, minHeight: 0 },
   full: { backgroundColor: colors.sunken },
-  // On a small phone the text gives way to the page.
   footnote: {
-    flexShrink: 1000,
-    minHeight: 0,
-    padding: "0 8px",
+    flex: "none",
+    padding: "0 8px 4px",
     backgroundColor: colors.sunken,
     fontSize: 11,
     lineHeight: "15px",

@@ -16,8 +16,6 @@ export interface ViewportProps {
 }
 
 const MARGIN = 8;
-/** So high the preview wants to be, in CSS pixels, before the text below it is shown. */
-const ROOM_IN_USE = 200;
 
 export function Viewport({ session, onJump }: ViewportProps) {
   const { styles } = useIdeStyles(createStyles);
@@ -108,7 +106,7 @@ const createStyles = styleFactory((colors) => ({
   viewport: {
     display: "flex",
     flexDirection: "column",
-    flex: `1 1 ${ROOM_IN_USE}px`,
+    flex: 1,
     gap: MARGIN,
     minHeight: 0,
     padding: MARGIN,
