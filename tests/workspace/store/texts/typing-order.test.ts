@@ -250,6 +250,34 @@ it("nobody is asked about a file that git has deleted and made anew before the a
   expect(readFileSync(file, "utf8")).toBe("lama dan baru");
 });
 
+it("nothing is said to have failed once a late answer tells that the text is saved", async () => {
+  await store.setContent(FILE, "lama");
+  const answering = fetch;
+  let answerLate: Step = () => {};
+  vi.stubGlobal("fetch", (address: string, request: { body: string }) =>
+    request.body === "satu dua"
+      ? new Promise((arrive) => {
+          answerLate = () => arrive(answering(address, request));
+        })
+      : Promise.reject(new TypeError("Failed to fetch")),
+  );
+  for (const text of ["satu", "satu dua"]) {
+    store.typeText(FILE, text);
+    setVisible(false);
+    setVisible(true);
+  }
+  for (let i = 0; i < 30; i++) {
+    vi.advanceTimersByTime(100);
+    await turns();
+  }
+  expect(store.failureOf(FILE)).toContain("tidak menjawab");
+  answerLate();
+  await turns();
+  vi.stubGlobal("fetch", answering);
+  expect(store.failureOf(FILE)).toBeNull();
+  await store.refreshFromDisk();
+});
+
 it("a text that could not be saved all night is saved in the morning", async () => {
   const answering = fetch;
   const addresses: string[] = [];
