@@ -254,13 +254,13 @@ it("nothing is said to have failed once a late answer tells that the text is sav
   await store.setContent(FILE, "lama");
   const answering = fetch;
   let answerLate: Step = () => {};
-  vi.stubGlobal("fetch", (address: string, request: { body: string }) =>
-    request.body === "satu dua"
-      ? new Promise((arrive) => {
-          answerLate = () => arrive(answering(address, request));
-        })
-      : Promise.reject(new TypeError("Failed to fetch")),
-  );
+  vi.stubGlobal("fetch", (address: string, request: { body: string }) => {
+    if (address.endsWith("file.tree")) return answering(address, request);
+    if (request.body !== "satu dua") return Promise.reject(new TypeError("Failed to fetch"));
+    return new Promise((arrive) => {
+      answerLate = () => arrive(answering(address, request));
+    });
+  });
   for (const text of ["satu", "satu dua"]) {
     store.typeText(FILE, text);
     setVisible(false);
@@ -270,12 +270,11 @@ it("nothing is said to have failed once a late answer tells that the text is sav
     vi.advanceTimersByTime(100);
     await turns();
   }
-  expect(store.failureOf(FILE)).toContain("tidak menjawab");
+  expect(store.getState().save.status).toBe("error");
   answerLate();
   await turns();
+  expect(store.getState().save.status).toBe("saved");
   vi.stubGlobal("fetch", answering);
-  expect(store.failureOf(FILE)).toBeNull();
-  await store.refreshFromDisk();
 });
 
 it("a text that could not be saved all night is saved in the morning", async () => {
