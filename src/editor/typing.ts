@@ -1,6 +1,10 @@
 /** What becomes of the user's typing, in the text field and on the editor's own keys. */
 import { type ChangedRange, diffRange } from "../workspace/model/changed-range.ts";
-import { applySnippetEdit, writeThroughSnippet } from "./completion/snippet-session.ts";
+import {
+  applySnippetEdit,
+  type SnippetSession,
+  writeThroughSnippet,
+} from "./completion/snippet-session.ts";
 import { indent } from "./controls/line-actions.ts";
 import type { EditorCore } from "./editor-core.ts";
 import { predictedCursorOffset } from "./text/caret.ts";
@@ -145,16 +149,26 @@ function followSnippet(
   before: string,
   after: string,
   change: ChangedRange,
-  caret?: number,
+  caret = change.a + change.ins,
 ): number | null {
   const { snippet } = editor.state.get();
   if (!snippet) {
     editor.applyLocalText(after);
     return null;
   }
-  const { text, session, cursor } = applySnippetEdit(snippet, before, after, caret, change);
+  const filledIn = wholePlace(snippet, change);
+  const { text, session, cursor } = applySnippetEdit(snippet, before, after, caret, filledIn);
   editor.applyLocalText(text, { snippet: session });
   return cursor;
+}
+
+/** Whoever corrects "nilaii" fills in the whole place anew. A place that loses a part would be none any more. */
+function wholePlace({ stops }: SnippetSession, change: ChangedRange): ChangedRange {
+  const { a, b, ins } = change;
+  const place = stops.find(({ start, end }) => start <= a && b <= end && a < end && start < b);
+  if (!place) return change;
+  const { start, end } = place;
+  return { a: start, b: end, ins: ins + (a - start) + (end - b) };
 }
 
 function placeCaret(editor: EditorCore, selection: TextSelection): void {

@@ -39,12 +39,13 @@ class Typist {
     await this.#session.send("Input.insertText", { text });
   }
 
-  /** Words are composed, and signs typed. */
+  /** Words are composed, and signs typed; "⌫" takes one away. */
   async write(text: string) {
     for (const part of text.match(/[\p{L}\p{N}]+|./gsu) ?? []) {
-      if (part === "\n") await this.page.keyboard.press("Enter");
-      else if (/\p{L}/u.test(part)) await this.compose(part);
-      if (part !== "\n") await this.commit(part);
+      const key = { "\n": "Enter", "⌫": "Backspace" }[part];
+      if (/\p{L}/u.test(part)) await this.compose(part);
+      if (key) await this.page.keyboard.press(key);
+      else await this.commit(part);
     }
   }
 
@@ -256,6 +257,8 @@ describe("a keyboard that composes words", () => {
 
   test.each([
     ["jika", 'kopi(a) === ")") {\nb', 'jika (kopi(a) === ")") {\n  b|\n}'],
+    ["jika", "kopii⌫⇥b", "jika (kopi) {\n  b|\n}"],
+    ["untuk", "no = 0; no < 5; no += 1) {\nb", "untuk (ubah no = 0; no < 5; no += 1) {\n  b|\n}"],
     ["jika-melainkan", "a⇥b();\nc", "jika (a) {\n  b();\n  c|\n} melainkan {\n  \n}"],
     ["untuk-dari", "k dari menu){\nb", "untuk (tetap k dari menu) {\n  b|\n}"],
     ["fungsi", "nama2(a, b) {\nc", "fungsi nama2(a, b) {\n  c|\n}"],

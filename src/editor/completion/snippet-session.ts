@@ -11,7 +11,7 @@ export type SnippetSession = {
   /** Place of the active stop in `stops`; -1 when it was removed and none before it is left. */
   readonly index: number;
   readonly finalStop: number | null;
-  /** The lines of the snippet as it was inserted. */
+  /** The lines of the snippet as it was inserted, without its mirrors: they change with their stops. */
   readonly lines: readonly string[];
 };
 
@@ -53,7 +53,7 @@ export function snippetSessionAt(
     mirrors: mirrors.map((mirror) => moved(mirror, offset)),
     index: 0,
     finalStop: finalStop === null ? null : finalStop + offset,
-    lines: text.split("\n"),
+    lines: withoutMirrors(text, mirrors).split("\n"),
   };
 }
 
@@ -118,7 +118,7 @@ export function writeThroughSnippet(
   caret: number,
   typed: string,
 ): SnippetMove | null {
-  const { stops, index, finalStop, lines } = session;
+  const { stops, mirrors, index, finalStop, lines } = session;
   const next = stops[index + 1]?.start ?? finalStop ?? 0;
   if (typed === "\n") {
     const isBeforeNext = next > caret && text.slice(caret, next).trim() === "";
@@ -128,7 +128,8 @@ export function writeThroughSnippet(
   const [rest] = text.slice(caret).split("\n", 1);
   // Not everybody puts a space before a brace.
   const at = typed === "{" && rest.startsWith(" {") ? 1 : 0;
-  if (!rest.startsWith(typed, at) || !lines.some((line) => line.endsWith(rest))) return null;
+  const written = withoutMirrors(text, mirrors, caret, caret + rest.length);
+  if (!rest.startsWith(typed, at) || !lines.some((line) => line.endsWith(written))) return null;
   // The ")" of `ada(kopi)` in a condition is his own.
   if (lacksCloser(head + rest, typed)) return null;
   // Between two quotes he writes the first of them.
@@ -147,6 +148,22 @@ export function snippetProgress(index: number, total: number): SnippetProgress {
     total,
     isLast: index >= 0 && index + 1 >= total,
   };
+}
+
+function withoutMirrors(
+  text: string,
+  mirrors: readonly StopRange[],
+  from = 0,
+  to = text.length,
+): string {
+  let result = "";
+  let at = from;
+  for (const { start, end } of mirrors) {
+    if (end <= at || start >= to) continue;
+    result += text.slice(at, Math.max(at, start));
+    at = end;
+  }
+  return result + text.slice(at, to);
 }
 
 function moved({ n, start, end }: StopRange, by: number): StopRange {
