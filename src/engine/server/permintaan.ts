@@ -43,7 +43,8 @@ export class PermintaanDitolak extends Error {
 const KOLOM_CSRF = "_csrf";
 const HEADER_CSRF = "x-csrf-token";
 /** What visitors are asked for when they log in. The guide names some of these words (`keamanan.md`). */
-const KOLOM_RAHASIA = /sandi|passw|pwd|rahasia|secret|kode_?(?:akses|masuk)|\b(?:pass|pin|otp)\b/i;
+const KOLOM_RAHASIA =
+  /sandi|passw|pwd|rahasia|secret|kode_?(?:akses|masuk)|(?<![a-z])(?:pass|pin|otp)(?![a-z])/i;
 const NAMA_JSON = /"[^"]*"\s*:/g;
 /** A request without these has no body, nor says of which kind it would be. */
 const BERBADAN = ["content-length", "transfer-encoding", "content-type"];

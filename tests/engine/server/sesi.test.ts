@@ -88,6 +88,7 @@ test("masuk memberi nama baru, dan yang lama hanya membuka keranjang dari sebelu
 test.each([
   ["?kata_kunci=kopi", "", "", false],
   ["?kode_akses=kopi", "", "", true],
+  ["?pin_admin=1234", "", "", true],
   ["", "application/json", '{"barang": ["Kunci Inggris", "Pin"], "pesan": "kata sandi"}', false],
   ["", "application/json", '{"kata_sandi": "kopi"}', true],
 ])("masuk dikenal dari nama isiannya: %s %s %s", (kueri, tipe, teks, rahasia) => {
