@@ -3,6 +3,7 @@ import { useInsets } from "../../platform/insets.ts";
 import { Modal } from "../../platform/modal.tsx";
 import { useWindowSize } from "../../platform/window.ts";
 import { Button } from "../controls/Button.tsx";
+import { isCompactHeight } from "../layout/metrics.ts";
 import { styleFactory, useIdeStyles } from "../theme/theme.ts";
 import { ModalCard } from "./ModalCard.tsx";
 import {
@@ -37,13 +38,15 @@ function DialogCard({ dialog: { title, message, buttons } }: { dialog: AppDialog
     left: Math.max(20, insets.left + 8),
   };
   const choicesHeight = window.height - clearance.top - clearance.bottom - ABOVE_CHOICES;
+  const choices = isCompactHeight(window.height) ? styles.pairs : styles.column;
   return (
     <ModalCard title={title} clearance={clearance}>
       {message ? <div style={styles.message}>{message}</div> : null}
-      <div style={inRow ? styles.row : { ...styles.column, maxHeight: choicesHeight }}>
+      <div style={inRow ? styles.row : { ...choices, maxHeight: choicesHeight }}>
         {buttons.map((button, index) => {
           const kind = appDialogButtonKind(button, buttons.length);
-          const apart = !inRow && kind === "cancel" && index === buttons.length - 1;
+          const apart =
+            choices === styles.column && kind === "cancel" && index === buttons.length - 1;
           return (
             <Button
               once
@@ -78,6 +81,15 @@ const createStyles = styleFactory((colors) => ({
   column: {
     display: "flex",
     flexDirection: "column",
+    flex: "0 1 auto",
+    gap: 8,
+    minHeight: 0,
+    overflowY: "auto",
+  },
+  // On a phone held sideways all of them are in view.
+  pairs: {
+    display: "grid",
+    gridTemplateColumns: "1fr 1fr",
     flex: "0 1 auto",
     gap: 8,
     minHeight: 0,
