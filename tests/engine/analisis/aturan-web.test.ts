@@ -56,6 +56,10 @@ test.each([
     'ubah isi = "<h1>Halo</h1>";\nisi += "<p>" + permintaan.query.n;\nisi += kaki();\nkembalikan isi;\nfungsi kaki() { kembalikan "</p>"; }',
     ["4:12"],
   ],
+  [
+    'tetap kata = permintaan.query.kata;\ncatat(kata);\ntetap ada = ["Kopi"].saring((satu) => satu.termasuk(kata));\nkembalikan "Hasil " + kata + ": " + ada.panjang;\nfungsi catat(x) { konsol.catat(x); }',
+    ["4:12"],
+  ],
   ["kembalikan respons.teks(permintaan.query.n);", []],
   ["kembalikan html { {{ permintaan.query.n }} };", []],
 ])("teks pengunjung sebagai HTML: %s", (sumber, letak) => {

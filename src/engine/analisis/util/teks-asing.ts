@@ -14,7 +14,7 @@ import type {
   Sebar,
 } from "../../inti/simpul.ts";
 import { argumenKe, kunjungiAnak, simpulBerjenis } from "../../inti/telusur.ts";
-import { tulisanPendek } from "./tulisan.ts";
+import { awalTulisan, tulisanPendek } from "./tulisan.ts";
 
 /** What a visitor can put into an address, or a page of his into a form, for somebody else. */
 const ISI_PERMINTAAN = new Set("query queryDaftar params form formDaftar json teks".split(" "));
@@ -28,10 +28,9 @@ const PENERUS = new Set(
   "huruf_besar huruf_kecil pangkas gabung get trim toUpperCase toLowerCase join".split(" "),
 );
 const UKURAN = new Set(["panjang", "length"]);
-/** They look for a text among those that a program knows. */
-const PENCOCOK = new Set(
-  "termasuk includes punya has uji test cocok match temukan find".split(" "),
-);
+/** They look for a text among those that a program knows, or for a pattern in the text that they belong to. */
+const PENCARI = new Set("termasuk includes punya has uji test temukan find".split(" "));
+const PENCOCOK = new Set(["cocok", "match"]);
 
 export class PelacakTeks {
   private readonly tabel: TabelSimbol;
@@ -178,11 +177,28 @@ function nilaiKembali({ badan }: Pick<DeklarasiFungsi | FungsiEkspresi, "badan">
  * known ones alone.
  */
 function teksDicocokkan(ast: Program): ReadonlySet<string> {
+  // `simpan(nama);` looks nothing up.
+  const perintah = new Set(
+    simpulBerjenis(ast, "EkspresiStatement").map(({ ekspresi }) =>
+      ekspresi.tipe === "Unary" ? ekspresi.operand : ekspresi,
+    ),
+  );
+  // Nor does `barang.saring((satu) => satu.termasuk(kata))`, which finds any part of a word.
+  const satuan = new Set([
+    ...simpulBerjenis(ast, "FungsiEkspresi").flatMap(({ parameter }) => parameter),
+    ...simpulBerjenis(ast, "UntukDari").map(({ nama }) => nama),
+  ]);
   const dicocokkan: (Ekspresi | Sebar)[] = [
     ...simpulBerjenis(ast, "AksesIndeks").map(({ indeks }) => indeks),
-    ...simpulBerjenis(ast, "Panggilan").flatMap(({ pemanggil, argumen }) => {
-      if (pemanggil.tipe !== "AksesAnggota") return argumen;
-      return PENCOCOK.has(pemanggil.properti) ? [pemanggil.objek, ...argumen] : [];
+    ...simpulBerjenis(ast, "Panggilan").flatMap((panggilan) => {
+      const { pemanggil, argumen } = panggilan;
+      if (pemanggil.tipe !== "AksesAnggota") return perintah.has(panggilan) ? [] : argumen;
+      const { objek, properti } = pemanggil;
+      const satu = argumenKe(panggilan, 0);
+      // `jika (nama.termasuk("<")) { … }`
+      const tandaHtml = satu?.tipe === "String" && satu.nilai === "<";
+      if (tandaHtml || PENCOCOK.has(properti)) return [objek];
+      return PENCARI.has(properti) && !satuan.has(namaSendiri(awalTulisan(objek))) ? argumen : [];
     }),
     ...simpulBerjenis(ast, "Biner").flatMap(({ operator, kiri, kanan }) => {
       const mencocokkan = operator === "in" || (/^[!=]==$/.test(operator) && !apakahKosong(kanan));
