@@ -305,7 +305,7 @@ test("an error inside a library names its file and line", async () => {
 
 test("what a previewed page does not have says where to try it", async () => {
   const where = "coba dengan kwg run";
-  await preview(`<!doctype html><script>
+  const frame = await preview(`<!doctype html><img src="/foto/a.jpg"><script>
 try { localStorage.a = 1; } catch { }
 try { sessionStorage.a = 1; } catch { }
 </script><script>fetch("/a"); alert("Betul!");</script>`);
@@ -316,6 +316,7 @@ try { sessionStorage.a = 1; } catch { }
       `Pratinjau tidak menyimpan data di browser: ${where}`,
       `Promise ditolak tanpa penanganan: Pratinjau tidak memakai jaringan: ${where}`,
     ]);
+  await expect.poll(() => frame.getByAltText("Foto tidak tampil di Pratinjau").count()).toBe(1);
 });
 
 test("an error of a handler names the line on which its author wrote it", async () => {

@@ -34,6 +34,12 @@ export function nameMissingServices(tell: (message: string) => void): void {
     sayInstead(text);
     return null;
   };
+  window.addEventListener("error", nameMissingPhoto, true);
+}
+
+/** Beside the browser's torn picture, which looks as if the page were wrong. */
+function nameMissingPhoto({ target }: Event): void {
+  if (target instanceof HTMLImageElement) target.alt ||= "Foto tidak tampil di Pratinjau";
 }
 
 /** An error that nobody catches is told anyway, with its line. */
