@@ -5,6 +5,7 @@ import { useWindowSize } from "../../platform/window.ts";
 import { FilterField } from "../../ui/controls/FilterField.tsx";
 import { Icon } from "../../ui/controls/Icon.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
+import { useKeyboardHeight } from "../../ui/layout/keyboard.ts";
 import { isCompactHeight } from "../../ui/layout/metrics.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { ChipRow } from "./ChipRow.tsx";
@@ -20,7 +21,8 @@ const HITS_IN_SIGHT = 6;
 export function DocsList() {
   const { styles } = useIdeStyles(createStyles);
   const { query, category } = useDocsView();
-  const { height } = useWindowSize();
+  const keyboard = useKeyboardHeight();
+  const isLow = isCompactHeight(useWindowSize().height - keyboard);
   const length = query.trim().length;
   const result = useMemo(
     () => (length < MIN_QUERY_LENGTH ? null : searchDocs(query)),
@@ -34,8 +36,11 @@ export function DocsList() {
   return (
     <>
       <header style={styles.header}>
-        <h1 style={styles.title}>Dokumentasi</h1>
-        {isCompactHeight(height) ? null : (
+        {/* Whoever types on a small phone wants to see what is found. */}
+        <h1 hidden={isLow && keyboard > 0} style={styles.title}>
+          Dokumentasi
+        </h1>
+        {isLow ? null : (
           <p style={styles.subtitle}>
             {`Offline · bahasa untuk engine ${DOCS_ENGINE_VERSION} + Bantuan IDE · ${docs.length}\u00a0halaman`}
           </p>
