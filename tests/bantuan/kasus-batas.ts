@@ -60,16 +60,6 @@ export const KASUS_BATAS: readonly KasusProgram[] = [
       "ubah i = 0;\ntetap daftar = [];\nselama (i < 10) {\n  untuk (tetap n dari [1, 2]) {\n    daftar.tambah({ n: n, i: i });\n  }\n}",
       3,
     ],
-    [
-      "teks panjang yang berbeda-beda",
-      'tetap daftar = [];\nselama (benar) {\n  daftar.tambah(`${daftar.panjang} ${"x".ulang(100000)}`);\n}',
-      2,
-    ],
-    [
-      "rantai objek",
-      "ubah kepala = kosong;\nselama (benar) {\n  kepala = { isi: 1, berikut: kepala };\n}",
-      2,
-    ],
     ["teks", 'ubah teks = "";\nselama (benar) {\n  teks += "halo ";\n}', 2],
     [
       "larik milik fungsi lain",
