@@ -129,8 +129,9 @@ function typeIntoSnippet(
     return false;
   }
   const cursor = followSnippet(editor, before, after, change, caretNow);
-  if (cursor !== null) placeCaret(editor, { start: cursor, end: cursor });
-  else if (text !== after) editor.followField(after, { start: a + ins, end: a + ins });
+  const caret = cursor ?? a + ins;
+  // A word that was composed has its caret already.
+  if (cursor !== null || text !== after) placeCaret(editor, { start: caret, end: caret });
   return true;
 }
 

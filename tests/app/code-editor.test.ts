@@ -274,6 +274,18 @@ describe("a keyboard that composes words", () => {
     await typist.expectText(after);
   });
 
+  test("the row of keys writes into what a completion leaves to be filled in", async () => {
+    const typist = await open("|", "coba.indo");
+    await typist.compose("jik");
+    await typist.tap(/^Sisipkan jika, /);
+    await typist.write("ada");
+    await typist.tap("Sisipkan (");
+    await typist.expectText("jika (ada(|) {\n  \n}");
+    await typist.write("kopi");
+    await typist.tap("Sisipkan )");
+    await typist.expectText("jika (ada(kopi)|) {\n  \n}");
+  });
+
   test("in a name with linked places the caret stays where the user has put it", async () => {
     const typist = await open("|", "coba.indo");
     const { page } = typist;
