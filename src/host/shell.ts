@@ -27,7 +27,6 @@ import { type HasilLengkapi, lengkapi } from "./shell/lengkapi.ts";
 import { KeluaranBerkas } from "./shell/pengalihan.ts";
 import { adalahPerintah, cariPerintah, type NamaPerintah } from "./shell/perintah.ts";
 import { tree } from "./shell/pohon.ts";
-import { digantiNamaBerkas } from "./shell/pola-nama.ts";
 import { layakDiingat, MAKS_RIWAYAT } from "./shell/riwayat.ts";
 import { cat, echo, head } from "./shell/teks.ts";
 import { relative, resolve } from "./shims/path.ts";
@@ -77,10 +76,6 @@ export class Shell implements KeadaanShell {
   readonly lihatPerangkat: () => Promise<unknown>;
   readonly basisDataQuery: KueriBasisData | undefined;
   readonly kwgDbRunner: PelaksanaKwgDb | undefined;
-  /** Words of the command that runs in which "~" is a name like any other, since a quote stands in front. */
-  private tildeBiasa: ReadonlySet<string> = new Set();
-  /** Of the command that runs, if it goes into a file. */
-  private keluaran: KeluaranBerkas | null = null;
 
   constructor(opsi: OpsiShell = {}) {
     const diam = () => {};
@@ -135,8 +130,9 @@ export class Shell implements KeadaanShell {
   }
 
   abs(jalur = "."): string {
-    if (!/^~(?:\/|$)/.test(jalur) || this.tildeBiasa.has(jalur)) return resolve(this.cwd, jalur);
-    return resolve(WORKSPACE_ROOT, `.${jalur.slice(1)}`);
+    return /^~(?:\/|$)/.test(jalur)
+      ? resolve(WORKSPACE_ROOT, `.${jalur.slice(1)}`)
+      : resolve(this.cwd, jalur);
   }
 
   prompt(): string {
@@ -148,9 +144,8 @@ export class Shell implements KeadaanShell {
     this.onCwd(folder);
   }
 
-  /** Somebody has moved files or folders, perhaps while a command runs. Gets the new place of each path. */
+  /** Somebody has moved files or folders. Gets the new place of each path. */
   ikuti(letakBaru: (jalur: string) => string): void {
-    this.keluaran?.ikuti(letakBaru);
     const folder = letakBaru(this.cwd);
     if (folder !== this.cwd) this.pindah(folder);
   }
@@ -197,16 +192,6 @@ export class Shell implements KeadaanShell {
     await this.lihatPerangkat();
     if (signal.aborted) return KODE.dihentikan;
     this.periksaFolderKerja();
-    const semua = pengalihan ? [...kata, pengalihan.tujuan] : kata;
-    this.tildeBiasa = new Set(
-      semua.filter(({ polos }) => polos.startsWith("\0")).map(({ nilai }) => nilai),
-    );
-    const pola = semua.find((satu) => digantiNamaBerkas(satu, (jalur) => this.abs(jalur)));
-    if (pola) {
-      throw new Error(
-        `${pola.nilai}: tanda *, ?, dan [ ] tidak memilih berkas di Konsol; sebut namanya, atau beri kutip '…' bila dimaksud apa adanya`,
-      );
-    }
     const [perintah = "", ...argumen] = kata.map(({ nilai }) => nilai);
     const err = (pesan: string) => this.tulis("err", pesan);
     if (!pengalihan) {
@@ -224,7 +209,6 @@ export class Shell implements KeadaanShell {
     } catch (galat) {
       return gagal(galat);
     }
-    this.keluaran = berkas;
     const henti = hentiBersama(signal, berkas.signal);
     const kode =
       kata.length === 0

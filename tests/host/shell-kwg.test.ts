@@ -246,7 +246,7 @@ describe("Tab", () => {
     ["cd .", [".git/"]],
     ["cat d/", ["d/x.txt"]],
     ["cat ~/d/", ["~/d/x.txt"]],
-    ['cd "~/a', ['~/"a b"/']],
+    ['cd "~/a', ['"~/a b"/']],
     ["echo a >d/", ["d/x.txt"]],
     ["cat hilang/", []],
     ["rm -- -", ["./-n"]],

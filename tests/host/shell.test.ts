@@ -69,13 +69,7 @@ describe("membaca baris", () => {
     ["echo -n a > a.txt", "echo di Konsol tidak mengenal -n"],
     ["echo a > b > c", "pengalihan ganda belum didukung; pakai satu `>`/`>>`"],
     ["clear > a", "clear tidak mendukung pengalihan keluaran"],
-    ["rm a 2> b", "2> punya arti khusus di terminal"],
     ["rm a & b", "& punya arti khusus di terminal"],
-    ["rm -f {a,b}", "{a,b} punya arti khusus di terminal"],
-    ['rm -f "$NAMA"', "$NAMA punya arti khusus di terminal"],
-    ["if ls; then rm -f b; fi", "if punya arti khusus di terminal"],
-    ["rm -f a*", "a*: tanda *, ?, dan [ ] tidak memilih berkas di Konsol"],
-    ["rm -f ~/[ab].txt", "~/[ab].txt: tanda *, ?, dan [ ] tidak memilih berkas di Konsol"],
   ])("%s: tidak ada yang dijalankan, juga bukan sisa barisnya", async (baris, pesan) => {
     vfs.writeText(`${WORKSPACE_ROOT}/a.txt`, "");
     expect(await ketik(`${baris}; rm a.txt`)).toEqual([
@@ -92,14 +86,6 @@ describe("membaca baris", () => {
     ["echo 'a\nb' >\nc", "echo 'a b' >; c"],
   ])("beberapa baris dalam satu: %j", (teks, harapan) => {
     expect(jadiSatuBaris(teks)).toBe(harapan);
-  });
-
-  test("tanda yang tidak cocok dengan nama berkas mana pun tetap apa adanya", async () => {
-    vfs.writeText(`${WORKSPACE_ROOT}/.a.txt`, "");
-    expect(await ketik("echo Apa kabar? *.txt '.*' x/*")).toEqual([
-      0,
-      "out: Apa kabar? *.txt .* x/*",
-    ]);
   });
 
   test.each([
@@ -183,18 +169,16 @@ describe("menjalankan baris", () => {
     ]);
   });
 
-  test("keluaran dan folder kerja ikut pindah selagi perintah berjalan", async () => {
+  test("folder kerja ikut pindah selagi perintah berjalan", async () => {
     vfs.writeText(`${WORKSPACE_ROOT}/lama/a`, "");
     const shell = buatShell({
-      kwgDbRunner: async (_argumen, _folder, out) => {
+      kwgDbRunner: async () => {
         vfs.rename(`${WORKSPACE_ROOT}/lama`, `${WORKSPACE_ROOT}/baru`);
         shell.ikuti((jalur) => jalur.replace("/lama", "/baru"));
-        out("hasil");
         return 0;
       },
     });
-    expect(await ketik("cd lama; kwg db > log; cat log", shell)).toEqual([0, "out: hasil"]);
-    expect(vfs.listFiles(WORKSPACE_ROOT)).toEqual(["baru/a", "baru/log"]);
+    expect(await ketik("cd lama; kwg db; pwd", shell)).toEqual([0, "out: /workspace/baru"]);
   });
 
   test.each([

@@ -1,7 +1,7 @@
 /**
- * How the console reads a line: as a terminal does. It knows words, quotes, remarks, `;`, `&&` and redirections into
- * files. A line with anything else that means something to a terminal is refused as a whole, before any of it runs:
- * without that sign the rest would do something that nobody has asked for.
+ * How the console reads a line. It knows words, quotes, remarks, `;`, `&&` and redirections into files, as a terminal
+ * does, but no variables and no patterns of names. A line with another sign that joins commands, such as "|", is refused
+ * as a whole before any of it runs: without that sign the rest would do something that nobody has asked for.
  */
 
 /** Both are places in the line; `sampai` is the one after the last character. */
@@ -14,8 +14,6 @@ export interface Kata extends Letak {
   jenis: "kata";
   /** Without its quotes and backslashes. */
   nilai: string;
-  /** As long as `nilai`, with a NUL for each character that a quote or backslash has made an ordinary one. */
-  polos: string;
 }
 
 export interface Tanda extends Letak {
@@ -42,14 +40,8 @@ export interface PerintahTerbaca {
 }
 
 const TANDA = /&&|\|\||>>|[;\n&|<>()]/y;
-/** Within double quotes: what only a backslash makes ordinary, and what the quotes do. */
-const TETAP_KHUSUS = /["\\$`]/;
-const DIBIASAKAN = /[*?[{~]/;
-/** A terminal puts another text in their place. */
-const VARIABEL = /`|\$[\w(@#$!\0*?{-]/;
-const KURUNG_KURAWAL = /\{.*(?:,|\.\.).*\}/s;
-/** They begin a command that goes on behind the next `;`. */
-const KATA_MAJEMUK = /^(?:if|for|while|until|case|select|function|\{|\[\[)$/;
+/** Within double quotes a backslash in front of anything else stands for itself. */
+const PERLU_GARIS_BALIK = /["\\$`]/;
 
 /** Throws what the user has to know when the console cannot do what the line says. */
 export function pecahRantai(baris: string): PerintahTerbaca[] {
@@ -61,8 +53,7 @@ export function pecahRantai(baris: string): PerintahTerbaca[] {
   for (let i = 0; i < token.length; i++) {
     const satu = token[i];
     if (satu.jenis === "kata") {
-      if (perintah.kata.length === 0 && KATA_MAJEMUK.test(satu.polos)) throw takDidukung(satu);
-      perintah.kata.push(periksaKata(satu));
+      perintah.kata.push(satu);
     } else if (satu.nilai === "\n" && kosong()) {
       // Behind "&&" the command stands in one of the next lines.
     } else if (satu.nilai === ";" || satu.nilai === "&&" || satu.nilai === "\n") {
@@ -75,10 +66,14 @@ export function pecahRantai(baris: string): PerintahTerbaca[] {
       if (perintah.pengalihan) {
         throw new Error("pengalihan ganda belum didukung; pakai satu `>`/`>>`");
       }
-      perintah.pengalihan = { tujuan: periksaKata(tujuan), tambah: satu.nilai === ">>" };
+      perintah.pengalihan = { tujuan, tambah: satu.nilai === ">>" };
     } else if (satu.nilai === "|") {
       throw new Error("pipa (|) belum didukung; pakai `>` untuk mengalihkan ke berkas");
-    } else throw takDidukung(satu);
+    } else {
+      throw new Error(
+        `${satu.nilai} punya arti khusus di terminal, yang belum didukung Konsol; tulis di antara kutip tunggal '…' bila dimaksud apa adanya`,
+      );
+    }
   }
   if (!kosong()) semua.push(perintah);
   else if (perintah.sambung === "&&") throw new Error("tidak ada perintah di belakang &&");
@@ -114,12 +109,7 @@ export function tokenisasi(baris: string): { token: (Kata | Tanda)[]; kutip: Kut
   for (let i = 0; i < baris.length; ) {
     const tanda = kutip === "" ? tandaDi(baris, i) : "";
     if (tanda !== "") {
-      // Digits in front of ">" say which output is meant.
-      const bernomor = tanda[0] === ">" && kata && /^\d+$/.test(baris.slice(kata.dari, i));
-      const nomor: Kata | null = bernomor ? kata : null;
-      if (nomor) token.pop();
-      const nilai = (nomor?.nilai ?? "") + tanda;
-      token.push({ jenis: "tanda", nilai, dari: nomor?.dari ?? i, sampai: i + tanda.length });
+      token.push({ jenis: "tanda", nilai: tanda, dari: i, sampai: i + tanda.length });
       kata = null;
       i += tanda.length;
     } else if (kutip === "" && /[ \t]/.test(baris[i])) {
@@ -129,12 +119,11 @@ export function tokenisasi(baris: string): { token: (Kata | Tanda)[]; kutip: Kut
       i += baris.slice(i).search(/\n|$/);
     } else {
       if (kata === null) {
-        kata = { jenis: "kata", nilai: "", polos: "", dari: i, sampai: i };
+        kata = { jenis: "kata", nilai: "", dari: i, sampai: i };
         token.push(kata);
       }
       const langkah = bacaLangkah(baris, i, kutip);
       kata.nilai += langkah.isi;
-      kata.polos += langkah.terlindung ? "\0".repeat(langkah.isi.length) : langkah.isi;
       kutip = langkah.kutip;
       i += langkah.panjang;
       kata.sampai = i;
@@ -150,37 +139,20 @@ interface Langkah {
   /** Open after them. */
   kutip: Kutip;
   panjang: 1 | 2;
-  terlindung: boolean;
 }
 
 function bacaLangkah(teks: string, i: number, kutip: Kutip): Langkah {
   const karakter = teks[i];
   const lanjut = teks[i + 1];
   if (karakter === "\\" && kutip !== "'" && lanjut !== undefined) {
-    if (kutip === "" || TETAP_KHUSUS.test(lanjut)) {
-      return { isi: lanjut, kutip, panjang: 2, terlindung: true };
-    }
+    if (kutip === "" || PERLU_GARIS_BALIK.test(lanjut)) return { isi: lanjut, kutip, panjang: 2 };
   }
-  if (kutip === "" && (karakter === "'" || karakter === '"')) {
-    return { isi: "", kutip: karakter, panjang: 1, terlindung: true };
-  }
-  if (karakter === kutip) return { isi: "", kutip: "", panjang: 1, terlindung: true };
-  const terlindung = kutip === "'" || (kutip === '"' && DIBIASAKAN.test(karakter));
-  return { isi: karakter, kutip, panjang: 1, terlindung };
+  if (karakter === kutip) return { isi: "", kutip: "", panjang: 1 };
+  const membuka = kutip === "" && (karakter === "'" || karakter === '"');
+  return membuka ? { isi: "", kutip: karakter, panjang: 1 } : { isi: karakter, kutip, panjang: 1 };
 }
 
 function tandaDi(baris: string, i: number): string {
   TANDA.lastIndex = i;
   return TANDA.exec(baris)?.[0] ?? "";
-}
-
-function periksaKata(kata: Kata): Kata {
-  if (VARIABEL.test(kata.polos) || KURUNG_KURAWAL.test(kata.polos)) throw takDidukung(kata);
-  return kata;
-}
-
-function takDidukung({ nilai }: Kata | Tanda): Error {
-  return new Error(
-    `${nilai} punya arti khusus di terminal, yang belum didukung Konsol; tulis di antara kutip tunggal '…' bila dimaksud apa adanya`,
-  );
 }

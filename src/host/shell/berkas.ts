@@ -9,6 +9,7 @@ import { basename, join, relative } from "../shims/path.ts";
 import { type FolderEntry, getActiveVfs, VfsError } from "../vfs.ts";
 import { type BerkasDibaca, bacaBerkelompok } from "./baca-kelompok.ts";
 import {
+  adalahPola,
   bacaOpsi,
   galatBerkas,
   KODE,
@@ -74,7 +75,7 @@ export const rm: Pelaksana = async (argumen, konteks) => {
       // Of a link the link itself goes, never what it leads to.
       const entri = entriDi(kata, tempat);
       if (!entri) {
-        if (!opsi.has("f")) tolak(galatBerkas(kata, TIDAK_ADA));
+        if (!opsi.has("f") || adalahPola(kata)) tolak(galatBerkas(kata, TIDAK_ADA));
       } else if (entri.isDirectory() && !opsi.has("r")) {
         tolak(`${kata}: adalah folder (pakai -r)`);
       } else await getActiveVfs().removeAll([tempat]);

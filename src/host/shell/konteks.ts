@@ -90,6 +90,11 @@ export async function bacaTeks(berkas: string): Promise<string | null> {
   return "text" in isi ? isi.text : null;
 }
 
+/** `*.txt`: a terminal would put the names of all such files in its place. */
+export function adalahPola(kata: string): boolean {
+  return /[*?]/.test(kata);
+}
+
 /** For a file that is to be made: a slash behind its name says that a folder was meant. */
 export function tolakGarisAkhir(kata: string): void {
   if (kata.endsWith("/")) throw new VfsError("EISDIR", kata);
@@ -98,6 +103,9 @@ export function tolakGarisAkhir(kata: string): void {
 /** Names the path as typed. */
 export function galatBerkas(jalur: string, galat: unknown): string {
   const kode = typeof galat === "object" && galat !== null ? Reflect.get(galat, "code") : undefined;
+  if (kode === TIDAK_ADA.code && adalahPola(jalur)) {
+    return `${jalur}: tanda * dan ? tidak memilih berkas di Konsol; sebut namanya`;
+  }
   return `${jalur}: ${PESAN_BERKAS.get(kode) ?? artiSistem(galat) ?? pesanGalat(galat)}`;
 }
 

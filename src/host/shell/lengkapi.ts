@@ -120,8 +120,8 @@ function tulisJalur(jalur: readonly string[], pembuka: string | undefined): stri
   );
 }
 
-/** The slash of a folder stays outside the quotes: more may follow it, or nothing. So does "~", or it means itself. */
+/** The slash of a folder stays outside the quotes: more may follow it, or nothing. */
 function kutipkan(jalur: string, kutip: Kutip, khusus: RegExp, ganti: string): string {
-  const [, akar, isi, garis] = /^((?:~\/)?)(.*?)(\/?)$/s.exec(jalur) ?? [];
-  return `${akar}${kutip}${isi.replace(khusus, ganti)}${kutip}${garis}`;
+  const [, isi, garis] = /^(.*?)(\/?)$/s.exec(jalur) ?? [];
+  return `${kutip}${isi.replace(khusus, ganti)}${kutip}${garis}`;
 }

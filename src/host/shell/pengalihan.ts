@@ -8,7 +8,7 @@ import { bacaTeks } from "./konteks.ts";
 export class KeluaranBerkas {
   /** The output came to the size that a file may have; the rest is lost. */
   penuh = false;
-  private berkas: string;
+  private readonly berkas: string;
   /** `>>`: the output goes behind what the file holds. */
   private readonly tambah: boolean;
   private readonly bagian: string[] = [];
@@ -34,11 +34,6 @@ export class KeluaranBerkas {
   /** Ends the command when nothing more fits. */
   get signal(): AbortSignal {
     return this.saatPenuh.signal;
-  }
-
-  /** Its old folder would be made again. */
-  ikuti(letakBaru: (jalur: string) => string): void {
-    this.berkas = letakBaru(this.berkas);
   }
 
   /** Whole lines. */

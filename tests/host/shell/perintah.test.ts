@@ -76,9 +76,10 @@ describe("berkas dan folder", () => {
     ["rm -r d/e/..; ls d", 0, expect.stringContaining("err: rm: d/e/..: "), "out: b.txt  e/"],
     ["rm -rf d --dry-run; ls d", 0, "err: Penggunaan: rm [-r] [-f] <jalur>...", "out: b.txt  e/"],
     [
-      `rm '~/a.txt' \\~/a.txt "~"/a.txt; ls`,
+      "rm -f *.txt; cp d/* kosong; ls",
       0,
-      ...Array(3).fill("err: rm: ~/a.txt: tidak ada berkas atau folder itu"),
+      "err: rm: *.txt: tanda * dan ? tidak memilih berkas di Konsol; sebut namanya",
+      "err: cp: d/*: tanda * dan ? tidak memilih berkas di Konsol; sebut namanya",
       "out: a.txt  d/  kosong/",
     ],
     [
