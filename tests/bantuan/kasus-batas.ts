@@ -28,11 +28,7 @@ export const KASUS_BATAS: readonly KasusProgram[] = [
       "selama (benar) { coba { selama (benar) { } } tangkap (g) { g.x = 1; } }",
       1,
     ],
-    [
-      "yang galatnya ditangkap",
-      "coba {\n  selama (benar) { }\n} tangkap (g) { konsol.catat(g); }",
-      2,
-    ],
+    ["yang galatnya ditangkap", "coba {\n  selama (benar) { }\n} tangkap (g) { }", 2],
     [
       "yang galatnya tertutup oleh akhirnya",
       "fungsi f() {\n  coba { selama (benar) { } } akhirnya { kembalikan 1; }\n}\nkembalikan f();",

@@ -25,7 +25,6 @@ export class PenjagaMemori {
   private readonly sumber: ReadonlySet<string>;
   private ukurLagi = sekarang() + JEDA_UKUR_MS;
   private pelacak: PelacakPerulangan<LetakDetak & { stack: string }> | null = null;
-  private habis: BatasMemori | null = null;
 
   constructor(sumber: ReadonlySet<string>, penuh?: PengukurMemori) {
     this.sumber = sumber;
@@ -60,16 +59,15 @@ export class PenjagaMemori {
   }
 
   private lacak(kini: number, pelacak: PelacakPerulangan<LetakDetak & { stack: string }>): void {
-    if (this.habis) throw this.habis;
     const { stack = "" } = new Error();
     const letak = letakDiStack(stack).filter(({ nama }) => this.sumber.has(nama));
     const [{ baris } = { baris: 0 }] = letak;
     const terluar = pelacak.catat(kini, { stack, dalam: letak.length, baris });
     if (!terluar) return;
-    this.habis = new BatasMemori(
+    const habis = new BatasMemori(
       `Melewati batas memori ${BATAS_MB} MB: perulangan ini terus menambah data. Apakah syaratnya pernah salah, atau "i += 1;" lupa ditulis?`,
     );
-    this.habis.stack = terluar.stack;
-    throw this.habis;
+    habis.stack = terluar.stack;
+    throw habis;
   }
 }

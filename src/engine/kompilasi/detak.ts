@@ -2,12 +2,10 @@
  * Puts a call of the tick function at the start of every loop and function body. The tick is where
  * a running program can be stopped, so no way to repeat may go without one. From time to time it asks
  * for the variables that the loop or function may let grow: a program's memory has a limit, too.
- * `tangkap` and `akhirnya` begin with a tick as well, or a program that is stopped would go on there.
  */
 
 import type { InfoDeklarasi, Resolusi, TabelSimbol } from "../inti/simbol.ts";
 import type {
-  Coba,
   Ekspresi,
   EkspresiStatement,
   Identifier,
@@ -61,12 +59,7 @@ export function* sisipkanDetak(
   tabel: TabelSimbol,
   tempat?: TempatDetak,
 ): Bertahap<void> {
-  const { semua, coba } = yield* cariVariabelLuar(tree, tabel);
-  for (const { tangkap, akhirnya } of coba) {
-    for (const klausa of [tangkap, akhirnya]) {
-      if (klausa) klausa.badan.unshift(pernyataan(panggilDetak(klausa, false, tempat)));
-    }
-  }
+  const semua = yield* cariVariabelLuar(tree, tabel);
   let sisa = PER_LANGKAH;
   for (const [simpul, luar] of semua) {
     if (--sisa === 0) {
@@ -79,12 +72,8 @@ export function* sisipkanDetak(
   }
 }
 
-/** For every loop and function the variables that it mentions and does not declare; and every `coba`. */
-function* cariVariabelLuar(
-  tree: Program,
-  tabel: TabelSimbol,
-): Bertahap<{ semua: Map<Berbadan, DaftarLuar>; coba: Coba[] }> {
-  const coba: Coba[] = [];
+/** For every loop and function the variables that it mentions and does not declare. */
+function* cariVariabelLuar(tree: Program, tabel: TabelSimbol): Bertahap<Map<Berbadan, DaftarLuar>> {
   const semua = new Map<Berbadan, DaftarLuar>();
   const terbuka: [Berbadan, DaftarLuar][] = [];
   const kunjungi = (simpul: Simpul): void => {
@@ -100,7 +89,6 @@ function* cariVariabelLuar(
       }
       return;
     }
-    if (simpul.tipe === "Coba") coba.push(simpul);
     const luar: DaftarLuar | null = adalahBerbadan(simpul) ? new Map() : null;
     if (luar && adalahBerbadan(simpul)) {
       semua.set(simpul, luar);
@@ -113,7 +101,7 @@ function* cariVariabelLuar(
     kunjungi(pernyataan);
     yield;
   }
-  return { semua, coba };
+  return semua;
 }
 
 function adalahBerbadan(simpul: Simpul): simpul is Berbadan {
@@ -177,8 +165,8 @@ function panggilanDetak(
     badan: [{ tipe: "Kembalikan", nilai: salin(variabel), implisit: true, ...letak }],
     ...letak,
   });
-  const perulangan = tipe !== "DeklarasiFungsi" && tipe !== "FungsiEkspresi";
-  const detak = panggilDetak(letak, perulangan, tempat);
+  const diFungsi = tipe === "DeklarasiFungsi" || tipe === "FungsiEkspresi";
+  const detak = panggil(letak, NAMA_DETAK, sebutTempat(letak, diFungsi, tempat));
   if (luar.length === 0) return pernyataan(detak);
   const pasti = luar.filter(({ raguan }) => !raguan).map(salin);
   const timbang = panggil(letak, NAMA_TIMBANG, [
@@ -188,25 +176,15 @@ function panggilanDetak(
   return pernyataan({ tipe: "Biner", operator: "&&", kiri: detak, kanan: timbang, ...letak });
 }
 
-/** The tick tells whether it is that of a loop, or where it stands. */
-function panggilDetak(
-  { baris, kolom }: Posisi,
-  perulangan: boolean,
-  tempat?: TempatDetak,
-): Ekspresi & Posisi {
-  const letak = { baris, kolom };
-  const bukanPerulangan: Ekspresi[] = perulangan
-    ? []
-    : [{ tipe: "Boolean", nilai: "true", ...letak }];
-  return panggil(letak, NAMA_DETAK, tempat ? sebutTempat(letak, tempat) : bukanPerulangan);
-}
-
 function panggil(letak: Posisi, nama: string, argumen: Ekspresi[]): Ekspresi & Posisi {
   const pemanggil: Identifier = { tipe: "Identifier", nama, ...letak };
   return { tipe: "Panggilan", pemanggil, argumen, argumenBernama: [], ...letak };
 }
 
-function sebutTempat(letak: Posisi, { berkas }: TempatDetak): Ekspresi[] {
+/** What a tick tells of its place: in a program whether it is that of a function, in a page the line. */
+function sebutTempat(letak: Posisi, diFungsi: boolean, tempat?: TempatDetak): Ekspresi[] {
+  if (!tempat) return diFungsi ? [{ tipe: "Boolean", nilai: "true", ...letak }] : [];
+  const { berkas } = tempat;
   const baris: Ekspresi = { tipe: "Angka", nilai: String(letak.baris), ...letak };
   return berkas === null ? [baris] : [baris, { tipe: "String", nilai: berkas, ...letak }];
 }
