@@ -10,7 +10,6 @@ import type { FileStatus, FolderEntry } from "./node-fs.ts";
 import { dirname, join, resolve } from "./shims/path.ts";
 import { DeviceFolder } from "./vfs-device.ts";
 import {
-  type DiskStatus,
   type FileNode,
   FileTree,
   type FolderTexts,
@@ -138,12 +137,6 @@ export class VisibleFiles {
     const read = toRead.length > 0 ? await this.device.texts(toRead) : [];
     const queue = read[Symbol.iterator]();
     return known.map((one) => one ?? queue.next().value ?? { error: "tidak ada jawaban" });
-  }
-
-  diskStatus(path: string): DiskStatus {
-    const absolute = resolve(path);
-    const file = this.fileAt(absolute);
-    return { size: this.sizeOf(file, absolute), mtime: file.mtimeMs };
   }
 
   /** What memory shows in the file's place: the base of whoever has looked here. */
