@@ -80,10 +80,8 @@ export function nodeFsOver(files: () => FileCalls) {
       files().remove(path, { recursive: false, ...options }),
     unlinkSync: (path: string) => files().remove(path, { recursive: false }),
     renameSync: (from: string, to: string) => files().rename(from, to),
-    /** There are no permissions to change, or to lack. */
+    /** There are no permissions to change. */
     chmodSync: (_path: string, _mode: number) => undefined,
-    chownSync: (_path: string, _owner: number, _group: number) => undefined,
-    accessSync: (_path: string, _mode: number) => undefined,
     realpathSync: Object.assign(realPath, { native: realPath }),
   };
 }

@@ -8,8 +8,8 @@ import { periksaNamaKomponen } from "../komponen/pemanggil.ts";
 import { berkasBawaan, daftarBawaan } from "../komponen/pustaka-bawaan.ts";
 import { akarTanpaRute, cariAkarProyek, sebutAkar } from "../rute/akar-proyek.ts";
 import { buatBerkas } from "../scaffold/berkas.ts";
-import { periksaNamaProyek, proyekTerputus, salinTemplate } from "../scaffold/proyek.ts";
-import { punyaRute, tambahRute } from "../scaffold/rute.ts";
+import { adaTempat, periksaNamaProyek, salinTemplate } from "../scaffold/proyek.ts";
+import { tambahRute } from "../scaffold/rute.ts";
 import type { Bertahap } from "../util/bertahap.ts";
 import type { NamaPerintah } from "./bantuan.ts";
 import { type KodeKeluar, type KonteksPerintah, salahPakai } from "./jawaban.ts";
@@ -48,12 +48,11 @@ const PELAKSANA: Readonly<Record<PerintahBerkas, Pelaksana>> = {
         return 2;
       }
       const folder = join(cwd, nama);
-      const dibuat =
-        existsSync(folder) && !proyekTerputus(folder) ? [] : yield* salinTemplate(folder, true);
-      if (dibuat.length === 0) {
+      if (!adaTempat(folder)) {
         galat.teks([`${nama} sudah ada; pilih nama lain.`]);
         return 1;
       }
+      const dibuat = yield* salinTemplate(folder);
       keluar.teks([
         ...dibuat.map((rel) => `dibuat: ${nama}/${rel}`),
         `Lihat halamannya: kwg run ${nama}/halaman/beranda.indo`,
@@ -86,7 +85,7 @@ const PELAKSANA: Readonly<Record<PerintahBerkas, Pelaksana>> = {
       konteks.keluar.teks(sebutAkar(root, konteks.cwd));
       const berkas = `halaman/${nama}.indo`;
       const gaya = existsSync(join(root, LEMBAR_GAYA));
-      const urungkan = buatBerkas(root, berkas, isiHalaman(nama, gaya), !punyaRute(root, berkas));
+      const urungkan = buatBerkas(root, berkas, isiHalaman(nama, gaya));
       try {
         yield* tambahRute(root, `/${nama}`, berkas, konteks.suntingTeks);
       } catch (galat) {

@@ -1,19 +1,7 @@
-/**
- * New files of a project. What stands in an existing file is never overwritten, but a command that was killed can
- * be repeated: its files hold the beginning of what it was about to write.
- */
-import {
-  existsSync,
-  mkdirSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  statSync,
-  writeFileSync,
-} from "node:fs";
+/** New files of a project. An existing file is never overwritten. */
+import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from "node:fs";
 import { basename, dirname } from "node:path";
 import { KesalahanKawung, kodeSistem } from "../kesalahan.ts";
-import { timpaBerkas } from "../util/berkas-teks.ts";
 import { kembarHuruf } from "../util/huruf-kembar.ts";
 import { pastikanDiDalamRoot } from "../util/jalur-aman.ts";
 
@@ -21,24 +9,9 @@ export class KesalahanScaffold extends KesalahanKawung {
   override readonly name = "KesalahanScaffold";
 }
 
-/**
- * Gives what takes the file away again, with the folders that were made for it. With `belumSelesai` a file that is
- * already there as a whole will do: what belongs to it is still missing.
- */
-export function buatBerkas(
-  root: string,
-  jalur: string,
-  isi: string,
-  belumSelesai = false,
-): () => void {
+/** Gives what takes the file away again, with the folders that were made for it. */
+export function buatBerkas(root: string, jalur: string, isi: string): () => void {
   const berkas = pastikanDiDalamRoot(root, jalur, { untuk: "Berkas" });
-  const sisa = sisaTerputus(berkas, isi);
-  if (sisa === isi && belumSelesai) return () => {};
-  if (sisa !== null && sisa !== isi) {
-    // Its user may have begun it by hand.
-    timpaBerkas(berkas, isi);
-    return () => timpaBerkas(berkas, sisa);
-  }
   const folderBaru = folderHilang(dirname(berkas));
   tolakKembar(folderBaru.at(-1) ?? berkas);
   let dibuat = false;
@@ -63,13 +36,6 @@ export function buatBerkas(
     if (kodeSistem(galat) !== "EEXIST") throw galat;
     throw new KesalahanScaffold(`${jalur} sudah ada; tidak ditimpa.`);
   }
-}
-
-/** What a killed command has written of a text; null where there is no file, or another one. */
-export function sisaTerputus(berkas: string, isi: string): string | null {
-  if (!statSync(berkas, { throwIfNoEntry: false })?.isFile()) return null;
-  const ada = readFileSync(berkas, "utf8");
-  return isi.startsWith(ada) ? ada : null;
 }
 
 /** The folders that are missing on the way to this one, innermost first. */

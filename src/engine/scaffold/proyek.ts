@@ -3,7 +3,7 @@ import { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import { join } from "node:path";
 import { type Bertahap, HARUS_LANJUT } from "../util/bertahap.ts";
 import { FOLDER_BESAR } from "../util/folder-besar.ts";
-import { buatBerkas, sisaTerputus } from "./berkas.ts";
+import { buatBerkas } from "./berkas.ts";
 
 const FOLDER_TEMPLATE = join(__dirname, "..", "..", "template-proyek");
 const POLA_NAMA = /^[A-Za-z0-9](?:[A-Za-z0-9._-]{0,46}[A-Za-z0-9_-])?$/;
@@ -22,28 +22,19 @@ export function periksaNamaProyek(nama: string): string | null {
   return null;
 }
 
-/** Whether a folder holds nothing but what a killed command has written there of a new project. */
-export function proyekTerputus(tujuan: string, template = FOLDER_TEMPLATE): boolean {
-  if (!statSync(tujuan).isDirectory()) return false;
-  return readdirSync(tujuan, { withFileTypes: true }).every((entri) => {
-    const [satu, asli] = [join(tujuan, entri.name), join(template, entri.name)];
-    const status = statSync(asli, { throwIfNoEntry: false });
-    if (status?.isDirectory()) return entri.isDirectory() && proyekTerputus(satu, asli);
-    return status !== undefined && sisaTerputus(satu, readFileSync(asli, "utf8")) !== null;
-  });
+/** Whether a new project may take this folder: an empty one may have been made for it. */
+export function adaTempat(folder: string): boolean {
+  const status = statSync(folder, { throwIfNoEntry: false });
+  return !status || (status.isDirectory() && readdirSync(folder).length === 0);
 }
 
-/**
- * Writes the template's files that are missing, and names them. All of them or none. `lanjutkan` says that those
- * which are there may be half written.
- */
-export function* salinTemplate(tujuan: string, lanjutkan = false): Bertahap<string[]> {
+/** Writes the template's files that are missing, and names them. All of them or none. */
+export function* salinTemplate(tujuan: string): Bertahap<string[]> {
   const dibuat = new Map<string, () => void>();
   try {
     for (const rel of berkasTemplate(FOLDER_TEMPLATE, "")) {
+      if (existsSync(join(tujuan, rel))) continue;
       const isi = readFileSync(join(FOLDER_TEMPLATE, rel), "utf8");
-      const berkas = join(tujuan, rel);
-      if (existsSync(berkas) && !(lanjutkan && sisaTerputus(berkas, isi) !== isi)) continue;
       dibuat.set(rel, buatBerkas(tujuan, rel, isi));
       yield HARUS_LANJUT;
     }

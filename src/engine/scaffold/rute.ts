@@ -11,12 +11,6 @@ import { bacaFileAmanDalamRoot, pastikanDiDalamRoot, tanpaBom } from "../util/ja
 import { ambilKunci } from "../util/kunci.ts";
 import { KesalahanScaffold } from "./berkas.ts";
 
-/** Whether some route leads to this page. */
-export function punyaRute(root: string, target: string): boolean {
-  const rute = parseRuteDariSource(bacaFileAmanDalamRoot(root, BERKAS_RUTE).isi);
-  return rute.some((satu) => satu.target === target);
-}
-
 /** Adds the route of a page at the end of the route file, unless its address is taken. */
 export function* tambahRute(
   root: string,

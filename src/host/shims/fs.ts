@@ -15,8 +15,6 @@ export const {
   renameSync,
   realpathSync,
   chmodSync,
-  chownSync,
-  accessSync,
 } = fsProxy;
 
 export default fsProxy;

@@ -4,7 +4,6 @@ import { type ChildProcess, spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";
 import {
   chmodSync,
-  chownSync,
   existsSync,
   lstatSync,
   mkdirSync,
@@ -466,52 +465,13 @@ test("yang gagal di disk penuh tidak meninggalkan apa pun", () => {
   opsiNode = "";
 });
 
-test.each([
-  ["buat-proyek", "toko"],
-  ["buat-halaman", "admin/kopi"],
-])("kwg %s yang mati di langkah mana pun selesai bila diulang", (...argumen) => {
-  /** Without the lock, which the next one who needs it takes away. */
-  const isi = () =>
-    readdirSync(cwd, { recursive: true, encoding: "utf8" })
-      .filter((rel) => rel !== "rute.kwg.kunci")
-      .sort()
-      .map((rel) => [rel, statSync(join(cwd, rel)).isFile() ? baca(rel) : null]);
-  const mulai = () => {
-    rmSync(cwd, { recursive: true });
-    tulis("rute.kwg", 'rute.halaman("/", "a.indo");');
-  };
-  mulai();
-  expect(kwg(...argumen).kode).toBe(0);
-  const utuh = isi();
-  expect(kwg(...argumen)).toMatchObject({ kode: 1, galat: expect.stringContaining("sudah ada") });
-  const matiSaat = fileURLToPath(new URL("../../bantuan/mati-saat.cjs", import.meta.url));
-  for (let pada = 1, mati = true; mati; pada++) {
-    mulai();
-    const { signal } = spawnSync(process.execPath, ["--require", matiSaat, KWG, ...argumen], {
-      cwd,
-      env: {
-        ...process.env,
-        MATI_SAAT: String(pada),
-        MATI_DI: "mkdirSync writeFileSync renameSync rmSync",
-      },
-    });
-    mati = signal !== null;
-    if (mati && JSON.stringify(isi()) !== JSON.stringify(utuh)) {
-      expect([pada, kwg(...argumen)]).toEqual([pada, expect.objectContaining({ kode: 0 })]);
-    }
-    expect([pada, isi()]).toEqual([pada, utuh]);
-  }
-});
-
-test("buat-halaman membiarkan rute.kwg seperti adanya: tautan, izin, pemilik, akhir baris, dan BOM", () => {
+test("buat-halaman membiarkan rute.kwg seperti adanya: tautan, izin, akhir baris, dan BOM", () => {
   tulis("asli.kwg", '\uFEFFrute.halaman("/", "a.indo");\r\n');
-  if (process.getuid?.() === 0) chownSync(join(cwd, "asli.kwg"), 1234, 1234);
   chmodSync(join(cwd, "asli.kwg"), 0o640);
-  const { uid, gid } = statSync(join(cwd, "asli.kwg"));
   symlinkSync("asli.kwg", join(cwd, "rute.kwg"));
   expect(kwg("buat-halaman", "b").kode).toBe(0);
   expect(lstatSync(join(cwd, "rute.kwg")).isSymbolicLink()).toBe(true);
-  expect(statSync(join(cwd, "asli.kwg"))).toMatchObject({ mode: 0o100640, uid, gid });
+  expect(statSync(join(cwd, "asli.kwg"))).toMatchObject({ mode: 0o100640 });
   expect(baca("asli.kwg")).toBe(
     '\uFEFFrute.halaman("/", "a.indo");\r\nrute.halaman("/b", "halaman/b.indo");\r\n',
   );
@@ -620,6 +580,9 @@ test("berkas yang sudah ada tidak ditimpa", () => {
   tulis("rute.kwg", 'rute.halaman("/a", "a.indo");');
   tulis("halaman/b.indo", "isi");
   expect(kwg("init").kode).toBe(1);
+  expect(kwg("buat-proyek", "halaman").galat).toContain("halaman sudah ada");
+  mkdirSync(join(cwd, "kosong"));
+  expect(kwg("buat-proyek", "kosong").kode).toBe(0);
   expect(kwg("buat-halaman", "b").galat).toContain("sudah ada");
   expect(kwg("buat-berkas", "halaman/b").galat).toContain("sudah ada");
   expect(kwg("buat-halaman", "a").galat).toContain('Rute GET "/a" sama dengan rute "/a"');
