@@ -51,8 +51,6 @@ export type TreeNode = FileNode | FolderNode;
 export interface ChangedFile {
   path: string;
   kind: "created" | "changed" | "deleted";
-  /** A change was refused for what the file holds, and may be done again in spite of it. */
-  isInTheWay?: true;
 }
 
 /** Relative path → text. */

@@ -329,11 +329,7 @@ export class Vfs extends VisibleFiles implements FileCalls {
     }
     const file = found.text === null ? unreadFile(found) : newFile(found.text, found, change);
     if (!isLater(file, now, old)) return;
-    const changed = this.tree.put(absolute, file);
-    this.notifyAbout(
-      absolute,
-      changed.map((one) => ({ ...one, isInTheWay: true })),
-    );
+    this.notifyAbout(absolute, this.tree.put(absolute, file));
   }
 
   private move(node: TreeNode, source: string, target: string): void {

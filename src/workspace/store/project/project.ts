@@ -13,14 +13,9 @@ export interface Project {
 
 /**
  * Hears of everything that changes in the project, whoever did it: the one file that was written, or null when
- * folders or several files may have come or gone, and all files that are not as they were. `isInTheWay` says that the
- * one file will perhaps be replaced at once.
+ * folders or several files may have come or gone, and all files that are not as they were.
  */
-type ChangeListener = (
-  written: string | null,
-  changed: readonly string[],
-  isInTheWay: boolean,
-) => void;
+type ChangeListener = (written: string | null, changed: readonly string[]) => void;
 
 const CLOSED: Backend = {
   root: WORKSPACE_ROOT,
@@ -82,7 +77,6 @@ export function openProject(disk: DiskWorkspace, onChange: ChangeListener): Proj
     onChange(
       written === null ? null : relativePath(written),
       changed.map(({ path }) => relativePath(path)),
-      changed.some(({ isInTheWay }) => isInTheWay),
     );
   });
   project = { disk, memory };

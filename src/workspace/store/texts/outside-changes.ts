@@ -42,16 +42,11 @@ const news = createStore<ActiveFileNews | null>(null);
 export const activeFileNews: ReadableStore<ActiveFileNews | null> = news;
 
 /** `written` is the one file that was written, or null when folders or several files may have come or gone. */
-export function takeInChange(
-  written: string | null,
-  files: readonly string[],
-  isInTheWay = false,
-): void {
+export function takeInChange(written: string | null, files: readonly string[]): void {
   if (written !== null && isSentText(written, textInMemory(written))) return;
   if (written === null) refreshLists();
   else refreshFile(written);
   if (!getState().ready) return;
-  if (isInTheWay && written !== null) keepUnseen(written);
   // Pages are also made of files that nobody has opened.
   const isNews = files.some((path) => !knownText(path) && !RECORDS.test(path));
 
@@ -127,13 +122,6 @@ function takeInFile(path: string): boolean {
   if (!isUnwritten(path)) tellEditorsOf(path);
   scheduleDocumentChange(path, getText(path));
   return true;
-}
-
-/** Of a file that nobody has opened no undo step tells what a command is about to replace. */
-function keepUnseen(path: string): void {
-  const text = textInMemory(path);
-  if (text === null || knownText(path)) return;
-  void snapshotHistory(getState().workspaceName, path, text, true);
 }
 
 /** One undo brings back what somebody else has replaced, and the local history keeps it as well. */

@@ -92,21 +92,6 @@ describe("a command line", () => {
     expect(phone.terminal.read("a.indo")).toBe("A");
   });
 
-  it("keeps in the history what another program wrote into a closed file that it replaces", async () => {
-    const { getActiveVfs } = await import("../../../../src/host/vfs.ts");
-    const vfs = getActiveVfs();
-    // Since the command has looked at the device.
-    phone.terminal.write("it's.indo", "dari terminal");
-    const move = () => vfs.rename("/workspace/a.indo", "/workspace/it's.indo");
-    expect(move).toThrow("berubah di perangkat");
-    move();
-    expect(phone.terminal.read("it's.indo")).toBe("A");
-    await vi.waitFor(async () => {
-      const versions = await store.listHistory(store.getState().workspaceName, "it's.indo");
-      expect(versions.map(({ text }) => text)).toEqual(["dari terminal"]);
-    }, 30_000);
-  });
-
   it("takes the workspace for the root of what has no route file, as the terminal does", () => {
     phone.terminal.delete("rute.kwg");
     phone.terminal.write(".env", "NAMA=workspace");
