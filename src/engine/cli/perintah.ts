@@ -30,37 +30,34 @@ type DiAlat = "run" | "build" | "preview" | "format" | "lsp" | "db" | "versi" | 
 type PerintahBerkas = Exclude<NamaPerintah, DiAlat>;
 
 const PELAKSANA: Readonly<Record<PerintahBerkas, Pelaksana>> = {
-  *init(_argumen, { cwd, keluar, galat }): Bertahap<KodeKeluar> {
+  init(_argumen, { cwd, keluar, galat }) {
     if (existsSync(join(cwd, "rute.kwg"))) {
       galat.teks(["rute.kwg sudah ada; tidak ada yang diubah."]);
       return 1;
     }
-    const dibuat = yield* salinTemplate(cwd);
+    const dibuat = salinTemplate(cwd);
     keluar.blok(dibuat.map((rel) => `dibuat: ${rel}`));
     return 0;
   },
-  "buat-proyek": denganSatuArgumen(
-    "buat-proyek",
-    function* (nama, { cwd, keluar, galat }): Bertahap<KodeKeluar> {
-      const salah = periksaNamaProyek(nama);
-      if (salah) {
-        galat.teks([salah]);
-        return 2;
-      }
-      const folder = join(cwd, nama);
-      if (!adaTempat(folder)) {
-        galat.teks([`${nama} sudah ada; pilih nama lain.`]);
-        return 1;
-      }
-      const dibuat = yield* salinTemplate(folder);
-      keluar.teks([
-        ...dibuat.map((rel) => `dibuat: ${nama}/${rel}`),
-        `Lihat halamannya: kwg run ${nama}/halaman/beranda.indo`,
-        `Buka situsnya di browser, dari terminal: cd ${nama} && kwg run`,
-      ]);
-      return 0;
-    },
-  ),
+  "buat-proyek": denganSatuArgumen("buat-proyek", (nama, { cwd, keluar, galat }) => {
+    const salah = periksaNamaProyek(nama);
+    if (salah) {
+      galat.teks([salah]);
+      return 2;
+    }
+    const folder = join(cwd, nama);
+    if (!adaTempat(folder)) {
+      galat.teks([`${nama} sudah ada; pilih nama lain.`]);
+      return 1;
+    }
+    const dibuat = salinTemplate(folder);
+    keluar.teks([
+      ...dibuat.map((rel) => `dibuat: ${nama}/${rel}`),
+      `Lihat halamannya: kwg run ${nama}/halaman/beranda.indo`,
+      `Buka situsnya di browser, dari terminal: cd ${nama} && kwg run`,
+    ]);
+    return 0;
+  }),
   "buat-berkas": denganSatuArgumen("buat-berkas", (jalur, konteks) => {
     const berkas = jalur.endsWith(".indo") ? jalur : `${jalur}.indo`;
     if (!POLA_BERKAS_INDO.test(berkas)) {

@@ -1,7 +1,6 @@
 /** New projects from the template that ships with the engine. */
 import { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import { join } from "node:path";
-import { type Bertahap, HARUS_LANJUT } from "../util/bertahap.ts";
 import { FOLDER_BESAR } from "../util/folder-besar.ts";
 import { buatBerkas } from "./berkas.ts";
 
@@ -29,14 +28,13 @@ export function adaTempat(folder: string): boolean {
 }
 
 /** Writes the template's files that are missing, and names them. All of them or none. */
-export function* salinTemplate(tujuan: string): Bertahap<string[]> {
+export function salinTemplate(tujuan: string): string[] {
   const dibuat = new Map<string, () => void>();
   try {
     for (const rel of berkasTemplate(FOLDER_TEMPLATE, "")) {
       if (existsSync(join(tujuan, rel))) continue;
       const isi = readFileSync(join(FOLDER_TEMPLATE, rel), "utf8");
       dibuat.set(rel, buatBerkas(tujuan, rel, isi));
-      yield HARUS_LANJUT;
     }
     return [...dibuat.keys()];
   } catch (galat) {

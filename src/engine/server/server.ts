@@ -57,8 +57,6 @@ export interface OpsiServer extends OpsiHalaman {
 
 /** Others wait: each page that runs takes memory of its own. */
 const MAKS_BERSAMAAN = 4;
-/** So many more when they take long, such as pages that wait for a slow query. */
-const MAKS_TERTAHAN = 12;
 /** Scripts of pages that a browser may still ask for. */
 const MAKS_SKRIP = 100;
 const FOLDER_SKRIP = "/__kwg/klien/";
@@ -96,7 +94,7 @@ class SitusDitulis implements Situs {
   private readonly pantauan: Pantauan;
   /** By their address, the oldest first. */
   private readonly skrip = new Map<string, string>();
-  private readonly antrean = new Antrean(MAKS_BERSAMAAN, MAKS_TERTAHAN);
+  private readonly antrean = new Antrean(MAKS_BERSAMAAN);
   /** What was said about the project as it is now; each visit would say it again. */
   private disebut = { keadaan: 0, peringatan: new Set<string>() };
 
@@ -166,10 +164,7 @@ class SitusDitulis implements Situs {
         batasTotalMs,
         permintaan: async (program) => {
           sifat = bacaSifat(program);
-          // His pages that change what is saved wait for each other, and those of others not for them.
-          const rekaman = await (sifat.mengubahSesi
-            ? this.antrean.beriTempat(() => rekam(true))
-            : rekam(false));
+          const rekaman = await rekam(sifat.mengubahSesi);
           metode = rekaman.metode;
           return rekaman;
         },

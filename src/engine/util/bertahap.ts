@@ -5,10 +5,7 @@
 export type Bertahap<Hasil> = Generator<Akhir, Hasil>;
 
 /** How a step ends. Behind a promise the work goes on as soon as that has settled. */
-type Akhir = typeof HARUS_LANJUT | Promise<void> | undefined;
-
-/** A step that ends with this may not be the last one: what the work has begun would stay half done. */
-export const HARUS_LANJUT = "harus lanjut";
+type Akhir = Promise<void> | undefined;
 
 /** Longer than this no work keeps others waiting, unless it says how long. */
 const GILIRAN_MS = 16;
@@ -44,7 +41,7 @@ export async function bergiliran<Hasil>(
         continue;
       }
       await jeda.ambil();
-      if (value !== HARUS_LANJUT) saatJeda();
+      saatJeda();
     }
   } finally {
     // Work that is given up on the way tidies up, and leaves no lock and no file behind.

@@ -1,45 +1,26 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { Antrean } from "../../../src/engine/util/antrean.ts";
 
-beforeEach(() => void vi.useFakeTimers());
-afterEach(() => void vi.useRealTimers());
-
-test("yang lama tidak menahan yang lain, sampai terlalu banyak yang lama", async () => {
-  const antrean = new Antrean(2, 3);
+test("beberapa kerja berjalan bersamaan, yang lain menurut urutan; yang gagal juga memberi tempat", async () => {
+  const antrean = new Antrean(2);
   const dimulai: number[] = [];
-  const selesai = Array.from({ length: 9 }, (_, i) => {
-    let akhiri = () => {};
-    const kerja = new Promise<void>((lanjut) => (akhiri = lanjut));
-    void antrean.jalankan(() => {
+  const akhiri: ((galat?: Error) => void)[] = [];
+  const semua = [0, 1, 2, 3].map((i) =>
+    antrean.jalankan(() => {
       dimulai.push(i);
-      return kerja;
-    });
-    return akhiri;
-  });
-  const sesudah = async (ms: number) => {
-    await vi.advanceTimersByTimeAsync(ms);
-    return dimulai.length;
-  };
-  expect([await sesudah(100), await sesudah(900), await sesudah(60_000)]).toEqual([2, 5, 5]);
-  selesai[0]();
-  expect([await sesudah(0), await sesudah(60_000)]).toEqual([6, 6]);
-  for (const akhiri of selesai) akhiri();
-  expect([await sesudah(0), antrean.panjang]).toEqual([9, 0]);
-});
-
-test("yang menunggu sesamanya memberi tempat", async () => {
-  const antrean = new Antrean(1);
-  const urutan: string[] = [];
-  let lanjutkan = () => {};
-  const pertama = antrean.jalankan(async () => {
-    await antrean.beriTempat(() => new Promise<void>((lanjut) => (lanjutkan = lanjut)));
-    urutan.push("pertama");
-  });
-  await antrean.jalankan(async () => {
-    lanjutkan();
-    await vi.advanceTimersByTimeAsync(0);
-    urutan.push("kedua");
-  });
-  await pertama;
-  expect(urutan).toEqual(["kedua", "pertama"]);
+      return new Promise<void>((lanjut, tolak) => {
+        akhiri[i] = (galat) => (galat ? tolak(galat) : lanjut());
+      });
+    }),
+  );
+  expect([dimulai, antrean.panjang]).toEqual([[0, 1], 2]);
+  akhiri[1](new Error("gagal"));
+  await expect(semua[1]).rejects.toThrow("gagal");
+  expect(dimulai).toEqual([0, 1, 2]);
+  akhiri[0]();
+  akhiri[2]();
+  await semua[2];
+  akhiri[3]();
+  await semua[3];
+  expect(antrean.panjang).toBe(0);
 });
