@@ -6,7 +6,14 @@ import { ALIAS_ANGGOTA, ALIAS_ANGGOTA_KLIEN } from "../../bahasa/metode.ts";
 import type { Suntingan } from "../../kesalahan.ts";
 import { kataBahasa } from "../kata.ts";
 import { ganti, hapusSampai, isiAntara, sisipSebelum, sisipSesudah } from "../sunting.ts";
-import { indentasi, KATA_KEPALA, mengawaliBaris, mungkinAwalPernyataan } from "../tata-letak.ts";
+import {
+  awalBaris,
+  indentasi,
+  KATA_KEPALA,
+  KATA_LANJUTAN,
+  mengawaliBaris,
+  mungkinAwalPernyataan,
+} from "../tata-letak.ts";
 import { apakahTitikAkses, apakahTokenKata, type TipeToken, type Token } from "../token.ts";
 import {
   adalahAnggota,
@@ -47,6 +54,7 @@ const PEMBANDING: readonly string[] = ["sama_dengan", "beda_dengan", ">"];
 const MELEKAT: readonly string[] = [".", "(", "[", "_"];
 /** Close to what stands before, and to nothing else. */
 const PEMISAH: readonly string[] = [",", ";", ":"];
+const KASUS: ReadonlySet<unknown> = new Set(["kasus", "bawaan"]);
 const TANDA_LEPAS: ReadonlySet<TipeToken> = new Set<TipeToken>([
   "LPAREN",
   "RPAREN",
@@ -175,10 +183,11 @@ function dapatMenggantikan(tokens: readonly Token[], k: number, tanda: string): 
 
 /** Where a "." or a "," has nothing on one side, a word may be missing just as well. */
 function mungkinLebih(tokens: readonly Token[], k: number): boolean {
-  const [kiri, { tipe }, kanan] = [tokens[k - 1], tokens[k], tokens[k + 1]];
-  const ganda = kiri?.tipe === tipe && menempel(kiri, tokens[k]);
+  const [kiri, { tipe, nilai }, kanan] = [tokens[k - 1], tokens[k], tokens[k + 1]];
+  const ganda = kiri?.nilai === nilai && menempel(kiri, tokens[k]);
   switch (tipe) {
     case "TITIK":
+    case "OPERATOR":
       return ganda;
     case "KOMA":
       return (
@@ -214,7 +223,12 @@ function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
   if (kanan.tipe === "LBRACE" && menutupParameter(tokens, k - 1)) return ["=>"];
   // `jika (a) { f();` above the next line
   const diBaris = sebaris(tokens[pembuka], kiri) && !mengawaliBaris(tokens, pembuka + 1);
-  if (kiri.tipe === "TITIK_KOMA" && penutup === "}" && diBaris && mengawaliBaris(tokens, k)) {
+  const lanjutan = KATA_LANJUTAN.has(kanan.nilai);
+  if (
+    kiri.tipe === "TITIK_KOMA" &&
+    penutup === "}" &&
+    (lanjutan || (diBaris && mengawaliBaris(tokens, k)))
+  ) {
     return ["}"];
   }
   const akhir = penutup === ")" || penutup === "]" ? [`${penutup};`] : [];
@@ -236,7 +250,8 @@ function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
     const rantai =
       ALIAS_ANGGOTA.has(String(kanan.nilai)) && !dideklarasikan(tokens, String(kanan.nilai));
     const disambung = penutup !== undefined && penutup !== "}" ? ["+"] : [];
-    return [...pernyataan, ...akhir, ",", ...disambung, ...(rantai ? ["."] : [])];
+    const kasus = KASUS.has(tokens[awalBaris(tokens, k - 1)].nilai) ? [":"] : [];
+    return [...kasus, ...pernyataan, ...akhir, ",", ...disambung, ...(rantai ? ["."] : [])];
   }
   // `konsol.catat(halo dunia)` is a text without its quotes.
   const nama = satuNama(tokens, k) ? ["_"] : [];

@@ -7,7 +7,7 @@
 import type { Suntingan } from "../../kesalahan.ts";
 import { BATAS_GALAT_TOLERAN } from "../parser/blok.ts";
 import type { KeadaanParser } from "../parser/keadaan.ts";
-import { awalBaris, membukaObjek } from "../tata-letak.ts";
+import { awalBaris, membukaObjek, mengawaliBaris } from "../tata-letak.ts";
 import type { TipeToken, Token } from "../token.ts";
 import {
   type CalonTanda,
@@ -183,9 +183,14 @@ function membelahBaris({ suntingan, tanda }: CalonTanda, galat: Token): boolean 
 function tempatSebelum(tokens: readonly Token[], dari: number, galat: number): number[] {
   let awal = awalBaris(tokens, dari);
   if (awal === galat && awal > 0) awal = awalBaris(tokens, awal - 1);
-  // In `() {` only the "{" behind the brackets tells that they were parameters.
-  const parameter = menutupParameter(tokens, galat) && tokens[galat + 1].tipe === "LBRACE";
-  const hasil: number[] = parameter ? [galat + 1] : [];
+  const hasil: number[] = [];
+  // The grammar may look one token ahead: in `() {` the "{" tells that the brackets held parameters.
+  const berikut = galat + 1;
+  if (
+    berikut < tokens.length &&
+    (mengawaliBaris(tokens, berikut) || menutupParameter(tokens, galat))
+  )
+    hasil.push(berikut);
   for (let k = galat; k >= awal; k--) hasil.push(k);
   for (let k = kurungTerdalam(tokens, awal); k !== -1; k = kurungTerdalam(tokens, awal)) {
     // A block was opened for more than this line.

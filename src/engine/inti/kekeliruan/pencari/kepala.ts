@@ -339,3 +339,13 @@ export const syaratTerpisah: Pencari = (tokens, i, kurang) => {
     perbaikan: [sisipSebelum(tokens[awal], "("), sisipSesudah(tokens[akhir], ")")],
   };
 };
+
+/** `untuk (…; i++ {`: without the ")" behind them these are two signs that add. */
+export const langkahTerbuka: Pencari = (tokens, i) => {
+  const [satu, dua, kurawal] = tokens.slice(i, i + 3);
+  if (tokens[kurungTerdalam(tokens, i) - 1]?.nilai !== "untuk") return null;
+  if (!["+", "-"].includes(String(satu.nilai)) || dua?.nilai !== satu.nilai) return null;
+  if (kurawal?.tipe !== "LBRACE") return null;
+  const perbaikan = [ganti(satu, `${satu.nilai}${satu.nilai})`, dua)];
+  return { letak: kurawal, pesan: 'Kurang ")" sebelum "{"', perbaikan };
+};
