@@ -17,6 +17,7 @@ import {
 import { apakahTitikAkses, apakahTokenKata, type TipeToken, type Token } from "../token.ts";
 import {
   adalahAnggota,
+  apakahPenutupKurung,
   dideklarasikan,
   kurungTerdalam,
   menempel,
@@ -49,7 +50,7 @@ const PEMBUKA: readonly string[] = ["(", "[", "{"];
 const ANTARA_NILAI: readonly string[] = [",", "+", "-", "=", "+=", ":", "?"];
 /** In tokens, from the parameter of a short function to its use. */
 const JARAK_PANAH = 8;
-const PEMBANDING: readonly string[] = ["sama_dengan", "beda_dengan", ">"];
+export const PEMBANDING: readonly string[] = [">", "sama_dengan"];
 /** Close to what follows. */
 const MELEKAT: readonly string[] = [".", "(", "[", "_"];
 /** Close to what stands before, and to nothing else. */
@@ -223,7 +224,7 @@ function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
   if (kanan.tipe === "LBRACE" && menutupParameter(tokens, k - 1)) return ["=>"];
   // `jika (a) { f();` above the next line
   const diBaris = sebaris(tokens[pembuka], kiri) && !mengawaliBaris(tokens, pembuka + 1);
-  const lanjutan = KATA_LANJUTAN.has(kanan.nilai);
+  const lanjutan = KATA_LANJUTAN.has(kanan.nilai) || apakahPenutupKurung(kanan);
   if (
     kiri.tipe === "TITIK_KOMA" &&
     penutup === "}" &&
@@ -258,7 +259,7 @@ function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
   if (kataLepas(tokens, k - 1) && kataLepas(tokens, k)) return [...pernyataan, ...nama];
   // `2..5` is one number.
   if (kanan.tipe === "ANGKA" && menempel(kiri, kanan)) return pernyataan;
-  const syarat = KATA_KEPALA.has(tokens[pembuka - 1]?.nilai) ? PEMBANDING : [];
+  const syarat = diSyarat(tokens, pembuka, k) ? PEMBANDING : [];
   // The body of a short function uses its parameter: `x x * 2`.
   const dipakai = tokens.slice(k, k + JARAK_PANAH).some(({ nilai }) => nilai === kiri.nilai);
   return [
@@ -266,10 +267,10 @@ function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
     ...(kanan.tipe === "IDENTIFIER" && !apakahTeks(kiri) ? ["."] : []),
     ...(kiri.tipe === "IDENTIFIER" ? ["("] : []),
     "[",
+    ...syarat,
     ...ANTARA_NILAI,
     ...(dipakai && kiri.tipe === "IDENTIFIER" ? ["=>"] : []),
     ...nama,
-    ...syarat,
   ];
 }
 
@@ -277,6 +278,13 @@ function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
 export function menutupParameter(tokens: readonly Token[], k: number): boolean {
   const pemilik = tokens[kurungTerdalam(tokens, k) - 1];
   return tokens[k]?.tipe === "RPAREN" && ["LPAREN", "KOMA", "OPERATOR"].includes(pemilik?.tipe);
+}
+
+/** Whether a token stands in a condition, as the second part of an `untuk` is one. */
+function diSyarat(tokens: readonly Token[], pembuka: number, k: number): boolean {
+  const kepala = tokens[pembuka - 1]?.nilai;
+  if (kepala !== "untuk") return KATA_KEPALA.has(kepala);
+  return tokens.slice(pembuka, k).some(({ tipe }) => tipe === "TITIK_KOMA");
 }
 
 /** A plain word that neither the program nor the language has. */

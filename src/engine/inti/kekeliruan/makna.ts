@@ -120,7 +120,7 @@ class Pemeriksa {
       case "UntukDari":
         return panah(simpul.sumber);
       case "Array":
-        return isiCampuran(simpul.elemen);
+        return isiCampuran(simpul.elemen) || satuIsi(simpul.elemen);
       case "Objek": {
         // Two objects that have become one.
         const kunci = simpul.properti.flatMap((satu) => ("kunci" in satu ? [satu.kunci] : []));
@@ -137,9 +137,10 @@ class Pemeriksa {
     if (simpul.tipe === "AksesAnggota") {
       const { objek, properti } = simpul;
       if (bawaan(tokens, objek)) return TETAPAN.has(properti);
-      return (
-        ALIAS_ANGGOTA.has(properti) && !pernahMetode(properti) && !pernahDipanggil(tokens, properti)
-      );
+      const nilaiSaja = ALIAS_ANGGOTA.has(properti)
+        ? !pernahMetode(properti)
+        : adalahAnggota(tokens, properti);
+      return nilaiSaja && !pernahDipanggil(tokens, properti);
     }
     if (simpul.tipe !== "Identifier" || !dideklarasikan(tokens, simpul.nama)) return false;
     return !adalahFungsi(tokens, simpul.nama) && !pernahDipanggil(tokens, simpul.nama);
@@ -214,6 +215,11 @@ function hitungan(simpul: Ekspresi): boolean {
 function apakahTeks(simpul: Ekspresi): boolean {
   if (simpul.tipe !== "Biner") return simpul.tipe === "String" || simpul.tipe === "TemplateLiteral";
   return simpul.operator === "+" && (apakahTeks(simpul.kiri) || apakahTeks(simpul.kanan));
+}
+
+/** `[soal[nomor]]`: one item of a list in a list of its own */
+function satuIsi([satu, ...lain]: readonly (Ekspresi | Sebar | null)[]): boolean {
+  return satu?.tipe === "AksesIndeks" && lain.length === 0;
 }
 
 /** `[["Kopi"], "Teh"]`, `["Kopi" + "Teh", "Gula"]` */

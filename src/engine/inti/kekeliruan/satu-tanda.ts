@@ -13,6 +13,7 @@ import {
   type CalonTanda,
   diSemuaTempat,
   menutupParameter,
+  PEMBANDING,
   tandaHilangAtauLebih,
   tandaTertukar,
 } from "./calon-tanda.ts";
@@ -21,6 +22,7 @@ import {
   kurungTerdalam,
   mengakhiriNilai,
   mengawaliNilai,
+  penutupKurung,
   tulisan,
 } from "./dasar.ts";
 import { namaAsing, tanpaMakna } from "./makna.ts";
@@ -65,6 +67,7 @@ const NAMA_TANDA: ReadonlyMap<string, string> = new Map([
   [":", "titik dua"],
   [".", "titik"],
 ]);
+const HITUNGAN: readonly string[] = ["+", "-"];
 const PASANGAN: readonly string[] = ["()", "[]", "{}"];
 const RAPAT_KIRI: ReadonlySet<TipeToken> = new Set<TipeToken>([
   "KOMA",
@@ -121,7 +124,10 @@ function denganSatuTanda(
   if (!satu || (dua && tokens[posisi].tipe === "EOF")) return null;
   const bacaan = [satu, ...(dua ? [dua] : [])].map(kutipanBacaan).filter((isi) => /\w/.test(isi));
   const contoh = bacaan.length > 0 ? `: ${bacaan.join(" atau ")}` : "";
-  if (dua) return { letak: tokens[posisi], pesan: `${sebabRagu(satu, dua) ?? pesan}${contoh}` };
+  if (dua) {
+    const ragu = `${sebabRagu(satu, dua) ?? pesan}${contoh}`;
+    return { letak: tokens[posisi], pesan: ragu.replace("mis.:", "mis.") };
+  }
   const { lebih, perbaikan, tanda, asing } = satu;
   const pembuka = pembukaDiAtas(tokens, satu);
   return {
@@ -129,7 +135,10 @@ function denganSatuTanda(
     pesan: pembuka ? pesanBelumDitutup(pembuka) : `${sebab(satu)}${contoh}`,
     pembuka,
     // `rupiahharga)`, `data.jal ankan()`: a word that nobody knows may be what is wrong.
-    perbaikan: (lebih || membelahBaris(satu, tokens[posisi])) && asing > 0 ? undefined : perbaikan,
+    perbaikan:
+      (lebihSesudahKata(tokens, satu) || membelahBaris(satu, tokens[posisi])) && asing > 0
+        ? undefined
+        : perbaikan,
     tanda,
     lebih,
   };
@@ -166,9 +175,18 @@ function sebabRagu(satu: CalonTanda, dua: CalonTanda): string | null {
     return `Tanda "${pasangan[0]}" dan "${pasangan[1]}" tidak sama banyak`;
   }
   if (satu.lebih || dua.lebih || satu.asli || dua.asli) return null;
+  if (HITUNGAN.includes(satu.tanda) && HITUNGAN.includes(dua.tanda))
+    return "Kurang tanda hitung, mis.";
+  if (PEMBANDING.includes(satu.tanda) && PEMBANDING.includes(dua.tanda))
+    return "Kurang pembanding, mis.";
   return satu.tanda === dua.tanda
     ? sebab(satu)
     : `Kurang ${namaTanda(satu.tanda)} atau ${namaTanda(dua.tanda)}`;
+}
+
+/** Whether it is the end of a bracket that is too many, close behind a word. */
+function lebihSesudahKata(tokens: readonly Token[], { di, tanda, lebih }: CalonTanda): boolean {
+  return lebih === true && tanda === ")" && tokens[di - 1].tipe === "IDENTIFIER";
 }
 
 /** Whether a ";" makes two statements of one line. */

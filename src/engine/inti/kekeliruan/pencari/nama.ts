@@ -91,7 +91,12 @@ export const beberapaNama: Pencari = (tokens, i) => {
   let awal = i;
   while (awal > Math.max(0, i - KATA_TERBANYAK) && !mendeklarasikan(tokens[awal])) awal--;
   const [kata, nama] = tokens.slice(awal, awal + 2);
-  if (!mendeklarasikan(kata) || koma.tipe !== "KOMA" || lain?.tipe !== "IDENTIFIER") return null;
+  if (
+    !["tetap", "ubah"].includes(String(kata.nilai)) ||
+    koma.tipe !== "KOMA" ||
+    lain?.tipe !== "IDENTIFIER"
+  )
+    return null;
   if (!sebaris(kata, koma) || (awal < i - 2 && tokens[i + 2].nilai !== "=")) return null;
   const pesan = "Setiap nama dideklarasikan sendiri:";
   const contoh = `${kata.nilai} ${lain.nilai} = …;`;
