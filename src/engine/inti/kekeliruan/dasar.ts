@@ -147,7 +147,8 @@ export function penutupKurung(tokens: readonly Token[], pembuka: number): number
 
 interface NamaBaru {
   semua: ReadonlySet<string>;
-  fungsi: ReadonlySet<string>;
+  /** With the number of their parameters, or -1 if it varies. */
+  fungsi: ReadonlyMap<string, number>;
   /** Keys of objects, and what is given to `ini`. */
   anggota: ReadonlySet<string>;
   /** Names that a "(" follows. */
@@ -166,6 +167,11 @@ export function dideklarasikan(tokens: readonly Token[], nama: string): boolean 
 
 export function adalahFungsi(tokens: readonly Token[], nama: string): boolean {
   return namaBaru(tokens).fungsi.has(nama);
+}
+
+/** How many parameters a function of the text has; -1 if their number varies, or is unknown. */
+export function parameterFungsi(tokens: readonly Token[], nama: string): number {
+  return namaBaru(tokens).fungsi.get(nama) ?? -1;
 }
 
 /** Whether some object of the text has a part of this name. */
@@ -187,7 +193,7 @@ function namaBaru(tokens: readonly Token[]): NamaBaru {
   const ada = deklarasiDari.get(tokens);
   if (ada) return ada;
   const semua = new Set<string>();
-  const fungsi = new Set<string>();
+  const fungsi = new Map<string, number>();
   const anggota = new Set<string>();
   const dipanggil = new Set<string>();
   const tulisan = new Map<string, number>();
@@ -198,11 +204,18 @@ function namaBaru(tokens: readonly Token[]): NamaBaru {
     if (diTempatAnggota(tokens, k)) anggota.add(nilai);
     if (!diTempatNamaBaru(tokens, k)) continue;
     semua.add(nilai);
-    if (tokens[k - 1].nilai === "fungsi") fungsi.add(nilai);
+    if (tokens[k - 1].nilai === "fungsi") fungsi.set(nilai, jumlahParameter(tokens, k + 1));
   }
   const hasil = { semua, fungsi, anggota, dipanggil, tulisan };
   deklarasiDari.set(tokens, hasil);
   return hasil;
+}
+
+function jumlahParameter(tokens: readonly Token[], pembuka: number): number {
+  const penutup = penutupKurung(tokens, pembuka);
+  const isi = tokens.slice(pembuka + 1, penutup);
+  if (penutup === -1 || isi.some(({ tipe }) => tipe !== "IDENTIFIER" && tipe !== "KOMA")) return -1;
+  return isi.filter(({ tipe }) => tipe === "IDENTIFIER").length;
 }
 
 /** The tokens of a kind from an index to a closing bracket, without those in brackets of their own. */

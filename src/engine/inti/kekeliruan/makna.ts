@@ -10,7 +10,14 @@ import { ALIAS_ANGGOTA, ALIAS_ANGGOTA_KLIEN } from "../../bahasa/metode.ts";
 import type { Ekspresi, Pernyataan, Sebar, Simpul } from "../simpul.ts";
 import { telusuri } from "../telusur.ts";
 import type { Token } from "../token.ts";
-import { adalahAnggota, adalahFungsi, dideklarasikan, pernahDipanggil, tertulis } from "./dasar.ts";
+import {
+  adalahAnggota,
+  adalahFungsi,
+  dideklarasikan,
+  parameterFungsi,
+  pernahDipanggil,
+  tertulis,
+} from "./dasar.ts";
 import { apakahPercuma, simpulJanggal } from "./janggal.ts";
 
 export interface Terurai {
@@ -83,6 +90,10 @@ class Pemeriksa {
         // `pilih("#beli", "click", …)`: its ")" stands too far behind.
         const pemilih = ["pilih", "pilih_semua"].includes(namaDari(pemanggil));
         if (pemilih && argumen.length > 1 && !dideklarasikan(this.tokens, "pilih")) return true;
+        const parameter = parameterFungsi(this.tokens, namaDari(pemanggil));
+        if (parameter > 0 && pemanggil.tipe === "Identifier" && argumen.length !== parameter) {
+          return true;
+        }
         // Only components have named arguments.
         if (argumenBernama.length > 0 && !/^[A-Z]/.test(namaDari(pemanggil))) return true;
         if (!mencetak(simpul)) return false;

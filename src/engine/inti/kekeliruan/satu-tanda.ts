@@ -202,13 +202,10 @@ function tempatSebelum(tokens: readonly Token[], dari: number, galat: number): n
   let awal = awalBaris(tokens, dari);
   if (awal === galat && awal > 0) awal = awalBaris(tokens, awal - 1);
   const hasil: number[] = [];
-  // The grammar may look one token ahead: in `() {` the "{" tells that the brackets held parameters.
-  const berikut = galat + 1;
-  if (
-    berikut < tokens.length &&
-    (mengawaliBaris(tokens, berikut) || menutupParameter(tokens, galat))
-  )
-    hasil.push(berikut);
+  // Only what follows the brackets tells that they held parameters: `(harga, i) {`.
+  const penutup = penutupKurung(tokens, kurungTerdalam(tokens, galat));
+  if (menutupParameter(tokens, penutup)) hasil.push(penutup + 1);
+  if (galat + 1 < tokens.length && mengawaliBaris(tokens, galat + 1)) hasil.push(galat + 1);
   for (let k = galat; k >= awal; k--) hasil.push(k);
   for (let k = kurungTerdalam(tokens, awal); k !== -1; k = kurungTerdalam(tokens, awal)) {
     // A block was opened for more than this line.
@@ -246,7 +243,12 @@ function semuaTerbaca(parser: KeadaanParser, calon: Iterable<CalonTanda>): Terba
   const terbaik = utuh.length > 0 ? utuh : hasil;
   // A word that the program does not have is most likely part of another one.
   const asing = Math.min(...terbaik.map((satu) => satu.asing));
-  return terbaik.filter((satu) => satu.asing === asing);
+  const dikenal = terbaik.filter((satu) => satu.asing === asing);
+  // Of `f(nilai[i])` somebody forgets the last sign, and not one in the middle of a value.
+  const diTengah = ({ di, tanda }: Terbaca) =>
+    tanda === ")" && ["TITIK", "LBRACKET"].includes(tokens[di].tipe);
+  const diAkhir = dikenal.filter((satu) => !diTengah(satu));
+  return diAkhir.length > 0 ? diAkhir : dikenal;
 }
 
 /** What each statement says, wherever it stands. */
