@@ -101,7 +101,7 @@ export function parse(tokens: readonly Token[], catatPeran?: PencatatPeran): Pro
   return sekaligus(parseBertahap(tokens, { catatPeran }));
 }
 
-/** `teks` is what the tokens were read from, where the caller has it: its comments can explain a mistake. */
+/** `teks` is what the tokens were read from, where the caller has all of it: its comments can explain a mistake. */
 export function* parseBertahap(
   tokens: readonly Token[],
   { catatPeran, teks }: { catatPeran?: PencatatPeran; teks?: string } = {},

@@ -38,7 +38,8 @@ export function* uraikanBertahap(bersih: string): Bertahap<Uraian> {
 
 function* uraikanToken({ token, sumber, galat }: TokenPulih): Bertahap<Uraian> {
   // The parser needs a token at the end.
-  const terurai = yield* parseToleranBertahap(token.length > 0 ? token : tokenisasi(""), sumber);
+  const dibaca = token.length > 0 ? token : tokenisasi("");
+  const terurai = yield* parseToleranBertahap(dibaca, galat.length === 0 ? sumber : undefined);
   return {
     tokens: token,
     sumber,

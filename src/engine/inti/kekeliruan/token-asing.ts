@@ -63,17 +63,15 @@ export function galatBarisTerputus(
   if (tokens[i].tipe === "EOF" && (kurang !== "TITIK_KOMA" || terputus?.menggantung)) {
     const pembuka = kurungTerbuka(tokens, i);
     if (pembuka !== -1 && berlanjutKeBawah(tokens, pembuka)) {
-      return galatDi(letakPenutup(tokens, pembuka, i), pesanBelumDitutup(tokens[pembuka]));
+      return galatBelumDitutup(parser, pembuka);
     }
   }
   if (!terputus) return null;
   const akhir = tokens[terputus.akhir];
   const letak = { baris: akhir.akhirBaris, kolom: akhir.akhirKolom };
   if (terputus.menggantung) {
-    const kurawal = [sisipSesudah(akhir, " {")];
-    if (akhir.nilai === "=>" && cobaPerbaikan(parser, kurawal) === "utuh") {
-      return diAkhirBaris(galatDi(letak, 'Kurang "{" di akhir baris ini', kurawal));
-    }
+    const pembuka = pembukaHilang(parser, akhir);
+    if (pembuka) return diAkhirBaris(pembuka);
     const titik = titikPenutup(tokens, terputus.akhir)
       ? ". Pernyataan diakhiri titik koma, bukan titik"
       : "";
@@ -145,6 +143,36 @@ function apakahPemisahKonflik(tokens: readonly Token[], i: number): boolean {
 /** `f();` that ends like a sentence. */
 function titikPenutup(tokens: readonly Token[], i: number): boolean {
   return tokens[i].tipe === "TITIK" && tokens[i - 1]?.tipe === "RPAREN";
+}
+
+/** `tetap harga =` above the lines of an object, `melainkan` above those of a block. */
+function pembukaHilang(parser: KeadaanParser, akhir: Token): KesalahanParser | null {
+  const letak = { baris: akhir.akhirBaris, kolom: akhir.akhirKolom };
+  const obat = (tanda: string) => [sisipSesudah(akhir, ` ${tanda}`)];
+  const calon = akhir.tipe === "LBRACKET" ? ["{"] : ["{", "["];
+  const [tanda, lain] = calon.filter((satu) => cobaPerbaikan(parser, obat(satu)) === "utuh");
+  if (!tanda || lain) return null;
+  return galatDi(letak, `Kurang "${tanda}" di akhir baris ini`, obat(tanda));
+}
+
+/** A bracket that is open where the text ends. If its lines are indented, they show where it was to end. */
+function galatBelumDitutup(parser: KeadaanParser, pembuka: number): KesalahanParser {
+  const { tokens, posisi, teks, galat } = parser;
+  const isi = akhirIsi(tokens, pembuka);
+  const kolom = indentasi(tokens, pembuka);
+  const menjorok = tokens[isi].baris > tokens[pembuka].baris && tokens[pembuka].tipe === "LBRACE";
+  const penutup = `\n${" ".repeat(kolom - 1)}}`;
+  // A page that lacks its own end has taken the one of the block.
+  const diHalaman = tokens
+    .slice(pembuka, isi + 1)
+    .some(({ tipe, akhirKolom }) => tipe === "HTML_BLOK" && akhirKolom - 1 === kolom);
+  // Behind another mistake, or where only the beginning of the text can be read, that one may be the reason.
+  const pasti = menjorok && !diHalaman && teks !== undefined && galat.length === 0;
+  return galatDi(
+    letakPenutup(tokens, pembuka, posisi),
+    pesanBelumDitutup(tokens[pembuka]),
+    pasti ? [sisipSesudah(tokens[isi], penutup)] : undefined,
+  );
 }
 
 /** Behind the indented lines of the bracket; where the text ends when what follows may belong to it. */

@@ -84,7 +84,7 @@ export const PENUGASAN_LOGIS: ReadonlyMap<string, OperatorGabungan> = new Map<
 export abstract class KeadaanParser {
   /** Ends in an `EOF` token. */
   readonly tokens: readonly Token[];
-  /** What the tokens were read from, where the caller has given it. */
+  /** What the tokens were read from, where the caller has all of it. */
   teks: string | undefined = undefined;
   posisi = 0;
   /** Frames of recursion, those around an interpolation included. */
