@@ -16,7 +16,8 @@ export const CLOSING_BRACKETS: ReadonlyMap<string, string> = new Map([
 ]);
 /** What an opening bracket or a quote brings along. A quote is its own closer. */
 const CLOSER_OF = new Map([...CLOSING_BRACKETS, ['"', '"'], ["'", "'"], ["`", "`"]]);
-const CLOSERS = new Set(CLOSER_OF.values());
+/** What already stands there isn't written twice: also the ";" behind a block that a suggestion has closed. */
+const CLOSERS = new Set([...CLOSER_OF.values(), ";"]);
 
 /**
  * What typing or deleting one bracket or quote really does: it brings its partner along, wraps the

@@ -188,6 +188,7 @@ test.each([
   ["an opener brings its closer", "f|", "(", "f(|)"],
   ["a closer steps over itself", "f(|)", ")", "f()|"],
   ["a closer alone", "f|", ")", null],
+  ["the end of a statement that has one", "html {}|;", ";", "html {};|"],
   ["backspace in an empty pair", "f(|)", BACKSPACE, "f|"],
   ["backspace before a space", "f(| )", BACKSPACE, null],
   ["an apostrophe in a word", "it|", "'", null],
