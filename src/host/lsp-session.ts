@@ -73,8 +73,6 @@ export class SesiLsp {
   private readonly menunggu = new Map<unknown, Penunggu>();
   /** The last version sent of each open document. */
   private readonly versi = new Map<string, number>();
-  /** Programs that gave nothing to others when they were changed last. */
-  private readonly tanpaEkspor = new Set<string>();
   private readonly lepas: () => void;
 
   constructor({ akar = WORKSPACE_ROOT, onDiagnostik = () => {}, ketat = false }: OpsiSesi = {}) {
@@ -221,26 +219,13 @@ export class SesiLsp {
     this.server.tangani({ jsonrpc: "2.0", method, params });
   }
 
+  /** What is typed is saved once a second, and must not have everything checked again: the server knows it already. */
   private beriTahuBerkas(berkas: readonly ChangedFile[]): void {
     const changes = berkas
-      .filter((satu) => /\.(?:kwg|indo)$/i.test(satu.path) && !this.tanpaAkibat(satu))
+      .filter(({ path }) => /\.(?:kwg|indo)$/i.test(path))
+      .filter(({ path, kind }) => kind !== "changed" || !this.versi.has(this.uri(path)))
       .map(({ path, kind }) => ({ uri: this.uri(path), type: JENIS_PERUBAHAN[kind] }));
     if (changes.length > 0) this.beri("workspace/didChangeWatchedFiles", { changes });
-  }
-
-  /**
-   * What is typed is saved once a second, and must not have everything checked again: the server has the text of
-   * an open document, and other files take nothing from a long program that is kept away from it.
-   */
-  private tanpaAkibat({ path, kind }: ChangedFile): boolean {
-    if (kind === "changed" && this.versi.has(this.uri(path))) return true;
-    const tanpaSebelumnya = this.tanpaEkspor.delete(path);
-    const tanpaKini =
-      kind === "changed" &&
-      /\.indo$/i.test(path) &&
-      getActiveVfs().loadedText(path)?.includes("ekspor") === false;
-    if (tanpaKini) this.tanpaEkspor.add(path);
-    return tanpaSebelumnya && tanpaKini;
   }
 
   private dokumen(jalur: string): Pick<TempatDokumen, "textDocument"> {

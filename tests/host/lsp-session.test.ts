@@ -55,7 +55,7 @@ test("ketikan diperiksa sekali, 500 ms sesudah yang terakhir; yang ditutup menja
   expect(terbitan).toHaveLength(3);
 });
 
-test("yang disimpan selagi diketik tidak memeriksa berkas lain, kecuali pustaka yang tidak terbuka", async () => {
+test("yang disimpan selagi diketik tidak memeriksa berkas lain, kecuali yang tidak terbuka", async () => {
   const vfs = getActiveVfs();
   const panjang = "/workspace/panjang.indo";
   for (const jalur of [JALUR, panjang]) vfs.writeText(jalur, "");
@@ -69,12 +69,9 @@ test("yang disimpan selagi diketik tidak memeriksa berkas lain, kecuali pustaka 
   };
   expect([
     await pemeriksaan(JALUR, "ekspor tetap a = 1;"),
-    // Nobody knows yet whether others took something from it.
-    await pemeriksaan(panjang, "tetap a = 1;"),
-    await pemeriksaan(panjang, "tetap a = 2;"),
     await pemeriksaan(panjang, "ekspor tetap a = 1;"),
     await pemeriksaan(panjang, "tetap a = 1;"),
-  ]).toEqual([0, 1, 0, 1, 1]);
+  ]).toEqual([0, 1, 1]);
   sesi.berhenti();
   expect(await pemeriksaan(panjang, "ekspor tetap a = 2;")).toBe(0);
 });
