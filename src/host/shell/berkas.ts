@@ -17,13 +17,11 @@ import {
   type Pelaksana,
   salahPakai,
   TIDAK_ADA,
-  tanpaNama,
   tolakGarisAkhir,
 } from "./konteks.ts";
 
 /** So many copies go to the device together. */
 const SALINAN_SEKALIGUS = 50;
-const TANPA_NAMA = 'tidak dapat lewat "." atau ".."; sebut nama foldernya';
 
 export const mkdir: Pelaksana = (argumen, konteks) => {
   const { opsi, jalur, asing } = bacaOpsi("mkdir", argumen);
@@ -67,8 +65,9 @@ export const rm: Pelaksana = async (argumen, konteks) => {
       tolak(`${kata}: folder kerja sedang di sini; cd keluar dulu sebelum menghapusnya`);
       continue;
     }
-    if (tanpaNama(kata)) {
-      tolak(`${kata}: ${TANPA_NAMA}`);
+    if (/(?:^|\/)\.\.?\/*$/.test(kata)) {
+      // `rm -r toko/..` would take far more with it than it names.
+      tolak(`${kata}: tidak dapat lewat "." atau ".."; sebut nama foldernya`);
       continue;
     }
     try {
@@ -180,7 +179,6 @@ function rencanakan(
   if (kerja === "memindah" && berisi(asal, WORKSPACE_ROOT)) {
     return { masalah: "menolak memindah akar workspace" };
   }
-  if (kerja === "memindah" && tanpaNama(kataAsal)) return { masalah: `${kataAsal}: ${TANPA_NAMA}` };
   let folder: boolean;
   try {
     const entri = entriDi(kataAsal, asal);
@@ -201,7 +199,7 @@ function rencanakan(
     // Under the folder's name the next file that is meant for it would replace this one.
     return { masalah: galatBerkas(kataTujuan, TIDAK_ADA) };
   }
-  const tujuan = keFolder && !tanpaNama(kataAsal) ? join(tertulis, basename(asal)) : tertulis;
+  const tujuan = keFolder ? join(tertulis, basename(asal)) : tertulis;
   const [dari, ke] = [vfs.realPath(asal), vfs.realPath(tujuan)];
   if (dari === ke) {
     return { masalah: `${kataAsal} dan ${kataTujuan} adalah berkas/folder yang sama` };

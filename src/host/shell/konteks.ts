@@ -138,11 +138,6 @@ export function bacaOpsi(perintah: NamaPerintah, argumen: readonly string[]): Ar
   return { opsi, jalur, asing: [...opsi].find((huruf) => !dikenal.includes(huruf)) };
 }
 
-/** "." and "..": a terminal neither deletes nor moves a folder that is called so, and copies what is in it. */
-export function tanpaNama(kata: string): boolean {
-  return /(?:^|\/)\.\.?\/*$/.test(kata);
-}
-
 /** For commands without options, where `--` in front is only a habit. */
 export function tanpaGaris(argumen: readonly string[]): readonly string[] {
   return argumen[0] === "--" ? argumen.slice(1) : argumen;

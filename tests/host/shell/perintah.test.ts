@@ -94,13 +94,11 @@ describe("berkas dan folder", () => {
     ["mv a.txt hilang/b.txt", 1, "err: mv: hilang/b.txt: tidak ada berkas atau folder itu"],
     ["mv a.txt arsip/", 1, "err: mv: arsip/: tidak ada berkas atau folder itu"],
     ["mv ~ /arsip", 1, "err: mv: menolak memindah akar workspace"],
-    ["mv d/. kosong; ls", 0, expect.stringContaining("err: mv: d/.: "), "out: a.txt  d/  kosong/"],
     ["cd d/e; mv ~/d ~/kosong; pwd", 0, "out: /workspace/kosong/d/e"],
     ["cp a.txt kosong && cat kosong/a.txt", 0, "out: satu"],
     ["cp d x", 1, "err: cp: d: adalah folder (pakai -r)"],
     ["cp -r d d/e", 1, "err: cp: tidak dapat menyalin d ke dalam dirinya sendiri (d/e)"],
     ["cp -r d x && ls -a x", 0, "out: .env  b.txt  e/"],
-    ["cd d; cp -r . ../kosong; ls ~/kosong", 0, "out: b.txt  e/"],
     ["cp a.txt a.txt/b", 1, "err: cp: a.txt/b: bukan folder"],
   ])("%s", async (perintah, ...harapan) => {
     isi({ "a.txt": "satu\n", "d/.env": "", "d/b.txt": "dua" });
