@@ -63,7 +63,10 @@ export function buatRuntime(): RuntimeHtml {
 
   function tampilkan(nilai: unknown, konteks: KonteksHtml): string {
     if (konteks === "url") return lolos(urlAman(keTeks(nilai)));
-    if (konteks === "atribut" || konteks === "ya") return lolos(keTeks(nilai));
+    if (konteks === "atribut" || konteks === "ya") {
+      // In a form's field, "null" would be sent back and stored as somebody's telephone number.
+      return nilai == null ? "" : lolos(keTeks(nilai));
+    }
     if (adalahHtml(nilai)) return nilai.markup;
     if (Array.isArray(nilai)) return nilai.map((n) => tampilkan(n, "teks")).join("");
     return lolos(keTeks(nilai));

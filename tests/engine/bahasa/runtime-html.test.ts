@@ -12,6 +12,8 @@ const KASUS: [KonteksHtml, unknown, string][] = [
   ["teks", buatRuntime().html(["<b>"], []), "&lt;b&gt;"],
   ["atribut", html(["<b>"], []), "&lt;b&gt;"],
   ["atribut", [1, 2], "1,2"],
+  ["atribut", null, ""],
+  ["atribut", undefined, ""],
   ["url", "https://a/?b&c", "https://a/?b&amp;c"],
   ["url", "/a:b", "/a:b"],
   ["url", " \u0001java\nscript:alert(1)", "#diblokir"],
