@@ -1,5 +1,9 @@
 /** What SQLite says about a failed query, in Indonesian. Names stay as they are written. */
 
+/** Whoever adds a column to his program's CREATE TABLE finds that nothing has changed. */
+const KOLOM_BARU =
+  'Kolom baru ditambahkan dengan migrasi: baca "Menambah kolom baru" di Dokumentasi';
+
 /** $1 and $2 are what the pattern's groups match. */
 const ATURAN: readonly (readonly [pola: RegExp, arti: string])[] = [
   [
@@ -8,10 +12,10 @@ const ATURAN: readonly (readonly [pola: RegExp, arti: string])[] = [
   ],
   [
     /^no such column: "?(.+?)"?(?: - should this be .*)?$/,
-    'Kolom "$1" tidak ada. Teks di dalam SQL diapit kutip tunggal, atau ditulis sebagai ?',
+    `Kolom "$1" tidak ada. Teks diapit kutip tunggal, atau ditulis sebagai ? di dalam SQL. ${KOLOM_BARU}`,
   ],
   [/^no such function: (.+)$/, 'SQLite tidak punya fungsi "$1"'],
-  [/^table (.+) has no column named (.+)$/, 'Tabel "$1" tidak punya kolom "$2"'],
+  [/^table (.+) has no column named (.+)$/, `Tabel "$1" tidak punya kolom "$2". ${KOLOM_BARU}`],
   [/^table "?(.+?)"? already exists$/, 'Tabel "$1" sudah ada. Tulis CREATE TABLE IF NOT EXISTS'],
   [/^index (.+) already exists$/, 'Indeks "$1" sudah ada. Tulis CREATE INDEX IF NOT EXISTS'],
   [/^no such (index|view|trigger): (.+)$/, 'Tidak ada $1 yang bernama "$2"'],
@@ -31,7 +35,7 @@ const ATURAN: readonly (readonly [pola: RegExp, arti: string])[] = [
     /^Cannot add a (UNIQUE|PRIMARY KEY) column$/,
     "Kolom baru tidak dapat langsung $1. Buat dulu kolomnya, lalu CREATE UNIQUE INDEX",
   ],
-  [/^duplicate column name: (.+)$/, 'Kolom "$1" ditulis dua kali'],
+  [/^duplicate column name: (.+)$/, 'Kolom "$1" sudah ada, atau ditulis dua kali'],
   [
     /^table (.+) has (\d+) columns but (\d+) values were supplied$/,
     'Tabel "$1" punya $2 kolom, tetapi mendapat $3 nilai',
