@@ -114,6 +114,9 @@ function keadaanNilai(nilai: unknown): string {
       ? "memuat tanda kosong (NUL), yang tidak dapat diketik orang: tolak isian ini"
       : `terlalu panjang: satu teks paling besar ${MAKS_SQL / 1024} KB`;
   }
+  if (Number.isNaN(nilai)) {
+    return "adalah NaN, bukan angka: mungkin isiannya kosong. Periksa dulu, atau tulis gantinya, mis. angka.urai_bulat(isian.harga) atau 0";
+  }
   if (typeof nilai === "number") return `adalah ${nilai}: periksa hitungannya`;
   if (nilai instanceof Date) {
     return 'adalah Tanggal: simpan waktu setempatnya dengan tanggal.ke_teks_lokal("sv-SE")';

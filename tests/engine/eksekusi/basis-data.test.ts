@@ -27,7 +27,7 @@ test.each<[string, unknown, unknown, string]>([
   ["parameter bukan larik", "x", { 0: 1 }, SKALAR],
   ["parameter objek", "x", [{}], SKALAR],
   ["parameter kosong", "x", ["a", undefined], "Nilai ke-2 belum ada isinya"],
-  ["parameter NaN", "x", [Number.NaN], "Nilai ke-1 adalah NaN"],
+  ["parameter NaN", "x", [Number.NaN], "mungkin isiannya kosong"],
   ["parameter terlalu panjang", "x", ["a".repeat(65_537)], "Nilai ke-1 terlalu panjang"],
   ["parameter dengan NUL", "x", ["admin\0x"], "Nilai ke-1 memuat tanda kosong"],
   ["1000 parameter", "x", Array(1000).fill(1), SKALAR],
