@@ -47,6 +47,9 @@ export interface OpsiSitus extends Pick<LayananRuang, "kueri" | "ambil"> {
   tampilan: Tampilan;
 }
 
+/** His browser still has what he has typed, while the link to the first page would take it from him. */
+const CARA_KEMBALI = "Ketuk tombol kembali di browser, periksa isian Anda, lalu kirim sekali lagi.";
+
 export class SitusTerbangun implements Situs {
   readonly header: Situs["header"];
   /** Set while only this device may look at the site. */
@@ -156,12 +159,13 @@ export class SitusTerbangun implements Situs {
   jawabGagal(galat: unknown, permintaan: IncomingMessage, target = ""): Jawaban {
     // Also what the visitor can mend: the page may read his number in the wrong way.
     this.laporkan(galat, sebutPermintaan(permintaan), target);
+    const petunjuk = permintaan.method === "POST" ? CARA_KEMBALI : undefined;
     if (galat instanceof KesalahanEksekusi && galat.statusHttp) {
       // What else there is to say is for the site's author, who finds it in the log.
       const [untukPengunjung] = galat.teks.split("\n", 1);
-      return jawabPesan(galat.statusHttp, untukPengunjung);
+      return jawabPesan(galat.statusHttp, untukPengunjung, "/", petunjuk);
     }
-    return jawabPesan(500, "Halaman ini gagal");
+    return jawabPesan(500, "Halaman ini gagal", "/", petunjuk);
   }
 
   private petakan(galat: GalatProgram, target: string): KesalahanEksekusi {

@@ -22,6 +22,7 @@ const MULAI = { timeout: 20_000 };
 const proyek = new Situs({
   "rute.kwg": `rute.halaman("/", "halaman/beranda.indo");
 rute.halaman("/galat", "halaman/galat.indo");
+rute.kirim("/galat", "halaman/galat.indo");
 rute.halaman("/macet", "halaman/macet.indo");
 rute.halaman("/tunggu", "halaman/tunggu.indo");
 rute.halaman("/jangkau", "halaman/jangkau.indo");
@@ -110,7 +111,7 @@ beforeAll(async () => {
   })) {
     symlinkSync(asal, join(proyek.akar, nama));
   }
-  expect(bangun(proyek.akar)).toMatchObject({ status: 0, stdout: "✓ dist/ dibangun: 9 rute.\n" });
+  expect(bangun(proyek.akar)).toMatchObject({ status: 0, stdout: "✓ dist/ dibangun: 10 rute.\n" });
   tujuan.tulis("statis/gambar/dihapus.png", "");
   cpSync(join(proyek.akar, "dist"), tujuan.akar, { recursive: true });
   server = jalankanServer(tujuan.akar, {});
@@ -156,6 +157,9 @@ test("pengunjung melihat bahwa halamannya gagal, log melihat sebabnya", async ()
     status: 500,
     teks: expect.stringMatching(/<h1>Halaman ini gagal<\/h1>\n<a href="\/">Ke halaman depan<\/a>/),
   });
+  // The link would take from him what he has typed.
+  const formulir = await tujuan.minta("/galat", { metode: "POST" });
+  expect(formulir.teks).toContain("Ketuk tombol kembali di browser");
   await expect
     .poll(() => log)
     .toMatch(/GET \/galat\n✖ .*\nFile : halaman\/galat\.indo\nPosisi: baris 4\n/);
