@@ -12,6 +12,15 @@ const TULISAN_TANGGAL = /^[A-Z][a-z]{2},? (?:[A-Z][a-z]{2} \d\d|\d\d [A-Z][a-z]{
 
 const CARA_TULIS = 'Tulis tahun-bulan-hari, mis. "1945-08-17"';
 
+/** How refusals of a text begin that names no day. */
+const DITOLAK = /^(?:Bukan tanggal: (.+)\. Tulis|Tanggal (.+) tidak ada di kalender)/;
+
+/** The text that an error refuses for being no date. */
+export function bukanTanggal(pesan: string): string | undefined {
+  const [, teks, hari] = DITOLAK.exec(pesan) ?? [];
+  return teks ?? hari;
+}
+
 /** In milliseconds since 1970, as all the language's dates count. Refuses what names no day, or two. */
 export function bacaWaktu(nilai: unknown): number {
   if (nilai === undefined || nilai === null || nilai === "") {

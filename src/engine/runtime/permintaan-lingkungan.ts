@@ -7,6 +7,7 @@
 
 import { angkaTakJelas } from "../bahasa/baca-angka.ts";
 import { bacaOpsi, type NamaOpsi } from "../bahasa/baca-opsi.ts";
+import { bukanTanggal } from "../bahasa/baca-tanggal.ts";
 
 export interface DataPermintaan {
   metode: string;
@@ -105,7 +106,7 @@ export interface PermintaanLingkungan {
   lingkungan: Readonly<Record<string, string>>;
   respons: Readonly<PembangunRespons>;
   rincianRespons(nilai: unknown): RincianRespons | undefined;
-  /** The status for an error of this request's body readers, or about a number that came with it. */
+  /** The status for an error of this request's body readers, or about a number or a date that came with it. */
   kenaliGalatBadan(galat: unknown): 400 | 415 | undefined;
 }
 
@@ -172,11 +173,12 @@ export function susunPermintaanLingkungan(
     ...buatRespons(data, pemakaian),
     kenaliGalatBadan(galat) {
       if (typeof galat !== "object" || galat === null) return undefined;
-      const angka = angkaTakJelas(String(Reflect.get(galat, "message")));
-      if (angka === undefined) return galatBadan.get(galat);
+      const pesan = String(Reflect.get(galat, "message"));
+      const ditolak = angkaTakJelas(pesan) ?? bukanTanggal(pesan);
+      if (ditolak === undefined) return galatBadan.get(galat);
       // Whether the visitor has written it, in the address, a form or another body. Who writes 15.000 means no 5.000.
       const kiriman = JSON.stringify([params, data.queryDaftar, data.badan]);
-      const didahului = kiriman.split(angka).slice(0, -1);
+      const didahului = kiriman.split(ditolak).slice(0, -1);
       return didahului.some((teks) => !/\d$/.test(teks)) ? 400 : undefined;
     },
   };

@@ -1,5 +1,6 @@
 // @test stateless
 import { describe, expect, test } from "vitest";
+import { bacaWaktu } from "../../../src/engine/bahasa/baca-tanggal.ts";
 import { uraiDesimal } from "../../../src/engine/bahasa/pembaca.ts";
 import {
   type BadanPermintaan,
@@ -82,6 +83,19 @@ test.each<[string, BadanPermintaan | undefined, 400 | undefined, string?]>([
   for (const satu of [galat, dariBasisData]) {
     expect(konteks(badan, id).kenaliGalatBadan(satu)).toBe(status);
   }
+});
+
+test("tanggal yang tidak jelas dari formulir", () => {
+  const isian = { lahir: "17/08/2015", masuk: "2027-02-30" };
+  const { kenaliGalatBadan } = konteks({ tipe: "", teks: "", form: { nilai: isian, daftar: {} } });
+  const status = [...Object.values(isian), "18/08/2015"].map((satu) => {
+    try {
+      return bacaWaktu(satu);
+    } catch (galat) {
+      return kenaliGalatBadan(galat);
+    }
+  });
+  expect(status).toEqual([400, 400, undefined]);
 });
 
 describe("respons", () => {
