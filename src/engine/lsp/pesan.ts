@@ -16,7 +16,6 @@ export const KODE_GALAT = Object.freeze({
   metodeTidakAda: -32601,
   internal: -32603,
   belumInit: -32002,
-  dibatalkan: -32800,
   /** The text changed before the answer was there. */
   teksBerubah: -32801,
   /** The request is well-formed, but what it asks for cannot be done. */

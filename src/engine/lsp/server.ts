@@ -7,7 +7,6 @@ import { formatTeksBertahap } from "../pemformat/indeks.ts";
 import { type Bertahap, sekaligus } from "../util/bertahap.ts";
 import { tanpaBom } from "../util/jalur-aman.ts";
 import { aksiKode } from "./aksi.ts";
-import { AntreanPesan } from "./antrean.ts";
 import { lengkapiBertahap, type OpsiLengkapi } from "./completion.ts";
 import { apakahKomponen } from "./diagnostik.ts";
 import type { Dokumen } from "./dokumen.ts";
@@ -66,8 +65,6 @@ type Penangan = (params: unknown) => Bertahap<unknown>;
 const TANPA_ITEM: DaftarLengkapi = { isIncomplete: false, items: [] };
 const AWAL: PosisiLsp = { line: 0, character: 0 };
 const TEKS_BERUBAH = "Berkas berubah selagi permintaan dijawab. Coba lagi.";
-/** How long a server that leaves waits for its last answers to be read. */
-const TUNGGU_KLIEN_MS = 5000;
 
 export class ServerLsp {
   readonly penyimpan: PenyimpanDokumen;
@@ -82,10 +79,6 @@ export class ServerLsp {
   private readonly opsi: OpsiServer;
   private readonly log: (baris: string) => void;
   private readonly pengurai: PenguraiPesan;
-  private readonly antrean = new AntreanPesan({
-    tangani: (pesan) => this.tangani(pesan),
-    batalkan: (id) => this.balasGalat(id, KODE_GALAT.dibatalkan, "Permintaan dibatalkan klien"),
-  });
 
   private readonly perDokumen: Record<string, PenanganDokumen> = {
     "textDocument/hover": {
@@ -177,7 +170,7 @@ export class ServerLsp {
       this.giliran,
     );
     this.pengurai = new PenguraiPesan(
-      (pesan) => this.antrean.tambah(pesan),
+      (pesan) => this.tangani(pesan),
       (kode, pesan) => {
         this.log(`transport: ${pesan}`);
         this.balasGalat(null, kode, pesan);
@@ -185,14 +178,9 @@ export class ServerLsp {
     );
   }
 
-  /** Takes bytes from the transport. What they ask for is answered a little later. */
+  /** Takes bytes from the transport, and answers all messages that they complete. */
   masuk(byte: Uint8Array): void {
     this.pengurai.masuk(byte);
-  }
-
-  /** The transport has ended: answers at once all that came through it. */
-  habiskan(): void {
-    this.antrean.habiskan();
   }
 
   /** A host that passes records instead of bytes replaces this method. */
@@ -487,20 +475,16 @@ export function jalankanDiStdio({ ketat }: { ketat?: boolean } = {}): ServerLsp 
     ketat: ketat === true,
   });
 
-  /** What was written before still reaches the client, unless it has stopped reading. */
   function keluar(kode: number): void {
     server.bersihkan();
     process.exitCode = kode;
     stdin.pause();
+    // Behind the last answer, which a client may still be reading.
     stdout.write("", () => process.exit(kode));
-    setTimeout(() => process.exit(kode), TUNGGU_KLIEN_MS);
   }
 
   stdin.on("data", (byte: Uint8Array) => server.masuk(byte));
-  stdin.on("end", () => {
-    server.habiskan();
-    keluar(server.status === "shutdown" ? 0 : 1);
-  });
+  stdin.on("end", () => keluar(server.status === "shutdown" ? 0 : 1));
   stdout.on("error", () => process.exit(1));
   // A client may close the log; that is no reason to leave.
   stderr.on("error", () => {});

@@ -32,8 +32,6 @@ export class PenguraiPesan {
   private panjangBadan = -1;
   /** Bytes of an over-long body that are still to come. */
   private membuang = 0;
-  /** The last header was refused, so its body now stands in front of the next header. */
-  private tersesat = false;
 
   constructor(
     padaPesan: (pesan: unknown) => void,
@@ -76,8 +74,7 @@ export class PenguraiPesan {
     }
     const header = new TextDecoder("latin1").decode(this.antrean.ambil(akhir));
     this.antrean.buang(4);
-    const panjang = this.bacaPanjang(this.tersesat ? tanpaBadanLalu(header) : header);
-    this.tersesat = panjang === null;
+    const panjang = this.bacaPanjang(header);
     if (panjang === null) return true;
     if (panjang > this.maksBadan) {
       this.padaGalat(KODE_PERMINTAAN, `Pesan LSP melebihi batas ${this.maksBadan} byte; dibuang`);
@@ -117,12 +114,6 @@ export class PenguraiPesan {
     }
     this.padaPesan(pesan);
   }
-}
-
-/** Without this, one refused header would hide the length line of every frame after it. */
-function tanpaBadanLalu(header: string): string {
-  const awal = header.toLowerCase().lastIndexOf("content-length");
-  return awal < 0 ? header : header.slice(awal);
 }
 
 /**

@@ -2,7 +2,6 @@
 import { symlinkSync } from "node:fs";
 import { join } from "node:path";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { bingkai } from "../../../src/engine/lsp/transport.ts";
 import { Klien } from "./klien.ts";
 import { ProyekUji } from "./proyek-uji.ts";
 
@@ -99,27 +98,6 @@ describe("pesan yang tidak biasa", () => {
       `semantic tokens gagal untuk ${URI}: meledak`,
     ]);
   });
-});
-
-test("permintaan yang ditarik kembali sebelum gilirannya tidak dihitung", async () => {
-  const penyediaLengkapi = vi.fn(() => ({ isIncomplete: false as const, items: [] }));
-  const klien = new Klien({ penyediaLengkapi }).mulai();
-  klien.buka("file:///a.indo", "tetap a = 1;");
-  const params = {
-    textDocument: { uri: "file:///a.indo" },
-    position: { line: 0, character: 0 },
-  };
-  const minta = (id: string) => ({ id, method: "textDocument/completion", params });
-  const tarik = (id: string) => ({ method: "$/cancelRequest", params: { id } });
-  for (const pesan of [minta("x"), minta("y"), tarik("x"), tarik("z"), tarik("x")]) {
-    klien.server.masuk(bingkai({ jsonrpc: "2.0", ...pesan }));
-  }
-  const jawaban = () => klien.diterima.slice(-2);
-  await expect.poll(jawaban).toMatchObject([
-    { id: "x", error: { code: -32800 } },
-    { id: "y", result: { items: [] } },
-  ]);
-  expect(penyediaLengkapi).toHaveBeenCalledTimes(1);
 });
 
 describe("diagnostik", () => {

@@ -93,8 +93,8 @@ test("seluruh percakapan sebuah editor", async () => {
   const pembatalan = new CancellationTokenSource();
   const dibatalkan = koneksi.sendRequest("textDocument/foldingRange", dokumen, pembatalan.token);
   pembatalan.cancel();
-  // Taken back in time or not, a request is answered.
-  expect([[], -32800]).toContainEqual(await dibatalkan.catch(({ code }) => code));
+  // A request that was taken back is answered as well.
+  expect(await dibatalkan).toEqual([]);
 
   await expect(koneksi.sendRequest("shutdown")).resolves.toBeNull();
   await expect(koneksi.sendRequest("textDocument/hover", dokumen)).rejects.toMatchObject({

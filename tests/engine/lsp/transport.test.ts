@@ -53,11 +53,6 @@ describe("header", () => {
     expect(baca([byte(teks), SATU])).toEqual([...hasil, { id: 1, teks: "é😀" }]);
   });
 
-  test("badan dari header yang ditolak tidak menutupi pesan sesudahnya", () => {
-    const rusak = byte('Content-Length: dua\r\n\r\n{"id":9}');
-    expect(baca([rusak, SATU, SATU])).toHaveLength(3);
-  });
-
   test("8192 byte boleh menunggu akhir header, lebih dari itu dibuang", () => {
     const panjang = (n: number) => byte(`X: ${"x".repeat(n)}`);
     expect(baca([panjang(9000), SATU])).toEqual([
