@@ -1,9 +1,8 @@
 /** Measures the memory of a room where Node.js runs it. */
 import type { PengukurMemori } from "./memori.ts";
 
-/** So much is added before the next cleaning, as a part of the limit. */
-const JEDA_AWAL = 1 / 8;
-const JEDA_TERPANJANG = 1 / 2;
+/** So much may be added before the next cleaning, as a part of the limit: each one takes a while. */
+const JEDA_BERSIH = 1 / 4;
 
 export function pengukurNode({ getBuiltinModule }: NodeJS.Process): PengukurMemori {
   const { getHeapStatistics, setFlagsFromString } = getBuiltinModule("node:v8");
@@ -11,21 +10,14 @@ export function pengukurNode({ getBuiltinModule }: NodeJS.Process): PengukurMemo
     const { used_heap_size, external_memory } = getHeapStatistics();
     return used_heap_size + external_memory;
   };
-  /** Below this, cleaning would find little that was dropped since the last time. */
   let kotorDari = 0;
-  /**
-   * A program that fills the memory is found out soon after its limit, and one that lives shortly below it
-   * is not cleaned up after for every little that it drops.
-   */
-  let jedaBersih = JEDA_AWAL;
   return (batas) => {
     if (terpakai() < Math.max(batas, kotorDari)) return false;
-    // Node.js has no other way to ask for it.
+    // What the program has dropped still counts until it is cleaned up. Node.js has no other way to ask for that.
     setFlagsFromString("--expose-gc");
     getBuiltinModule("node:vm").runInNewContext("gc")();
     const tersisa = terpakai();
-    kotorDari = tersisa + batas * jedaBersih;
-    jedaBersih = Math.min(JEDA_TERPANJANG, 2 * jedaBersih);
+    kotorDari = tersisa + batas * JEDA_BERSIH;
     return tersisa > batas;
   };
 }
