@@ -250,17 +250,6 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
     },
   },
   {
-    nama: "pustaka yang mengembalikan nilai di luar fungsi",
-    berkas: utama('pakai { a } dari "a.indo";', {
-      "a.indo":
-        "ekspor fungsi a() { kembalikan 1; }\njika (benar) {\n} melainkan {\n  kembalikan 2;\n}",
-    }),
-    harapan: {
-      galat:
-        "KesalahanEksekusi: KesalahanPustaka: Pustaka tidak dapat memakai 'kembalikan' di luar fungsi: pengimpornya menerima nama yang diekspor, bukan sebuah nilai (baris 4, kolom 3)",
-    },
-  },
-  {
     nama: "galat di pustaka menyebut berkas dan barisnya",
     berkas: utama('pakai { f } dari "pustaka/a.indo";\nf();', {
       "pustaka/a.indo":

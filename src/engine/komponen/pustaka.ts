@@ -4,18 +4,7 @@
  * line numbers stay.
  */
 
-import { lindungiTumpukan } from "../inti/batas.ts";
-import type {
-  Kembalikan,
-  Pernyataan,
-  Pola,
-  PolaNama,
-  Program,
-  Simpul,
-  TargetPola,
-  TipeSimpul,
-} from "../inti/simpul.ts";
-import { kunjungiAnak } from "../inti/telusur.ts";
+import type { Pernyataan, Pola, PolaNama, Program, TargetPola } from "../inti/simpul.ts";
 import { KesalahanProgram, type Suntingan } from "../kesalahan.ts";
 import { imporSeharusnya } from "./bentuk-impor.ts";
 import { adalahBawaan, berkasBawaan, namaBawaan } from "./pustaka-bawaan.ts";
@@ -69,20 +58,6 @@ export const AWALAN_REEKSPOR = "__ek_";
 const POLA_KEPALA = /^\s*(pakai|ekspor)\s*\{/;
 const POLA_PENUTUP = /^([^{}]*)\}\s*dari\s*"([^"]*)"\s*;\s*(?:\/\/.*)?$/;
 const POLA_NAMA = /([A-Za-z_][A-Za-z0-9_]*)(?:(\s+sebagai\s+)([A-Za-z_][A-Za-z0-9_]*))?/y;
-/** Nodes that hold statements of the level on which they stand themselves. */
-const WADAH_PERNYATAAN: ReadonlySet<TipeSimpul> = new Set([
-  "Program",
-  "Blok",
-  "Jika",
-  "Coba",
-  "Untuk",
-  "UntukDari",
-  "UntukDalam",
-  "Selama",
-  "LakukanSelama",
-  "Pilih",
-  "Berlabel",
-]);
 const BENTUK =
   'tulis "pakai { nama } dari "jalur.indo";" dan tutup daftar nama dengan "} dari "jalur.indo";"';
 
@@ -204,31 +179,10 @@ export function susunEkspor(
     if (!reekspor) continue;
     for (const { lokal } of nama) tambah(lokal, AWALAN_REEKSPOR + lokal, baris);
   }
-  if (nilai.size > 0) tolakKembalikan(tree);
   return {
     eksporNama: [...nilai.keys()],
-    // Written as "__proto__: x" a literal would set the prototype instead.
-    entriEkspor: [...nilai].map(([n, lokal]) =>
-      n === "__proto__" ? "__proto__" : `${n}: ${lokal}`,
-    ),
+    entriEkspor: [...nilai].map(([n, lokal]) => `${n}: ${lokal}`),
   };
-}
-
-/** A library's value are its exports; another one would take their place without a word. */
-function tolakKembalikan(tree: Program): void {
-  const temuan: Kembalikan[] = [];
-  const cari = (simpul: Simpul): void => {
-    if (simpul.tipe === "Kembalikan") temuan.push(simpul);
-    else if (WADAH_PERNYATAAN.has(simpul.tipe)) kunjungiAnak(simpul, cari);
-  };
-  lindungiTumpukan("parser", () => cari(tree));
-  const [pertama] = temuan;
-  if (!pertama) return;
-  throw new KesalahanPustaka(
-    "Pustaka tidak dapat memakai 'kembalikan' di luar fungsi: pengimpornya menerima nama yang diekspor, bukan sebuah nilai",
-    pertama.baris,
-    pertama.kolom,
-  );
 }
 
 /** The names that a pattern binds, nested and rest ones included. */
