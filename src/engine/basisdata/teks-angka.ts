@@ -69,7 +69,9 @@ export function tolakSalinanBerubah(basisData: BasisDataTerbuka, sql: string): v
   const [pilihan] = PILIHAN.exec(sql.slice(awal.length)) ?? [];
   if (pilihan === undefined) return;
   const tujuan = kolomBerurut(bacaKolom(basisData, tabel), nama);
-  for (const baris of basisData.siapkan(pilihan).baris([])) {
+  const salinan = basisData.siapkan(pilihan);
+  if (/^SELECT\s+\*/i.test(pilihan)) tolakTertukar(salinan.kolom(), tujuan);
+  for (const baris of salinan.baris([])) {
     for (const [i, nilai] of baris.entries()) {
       // What SQLite makes no number of is copied as it is.
       if (typeof nilai === "string" && ANGKA.test(nilai.trim())) {
@@ -77,6 +79,20 @@ export function tolakSalinanBerubah(basisData: BasisDataTerbuka, sql: string): v
       }
     }
   }
+}
+
+/**
+ * "SELECT *" gives a column that was added later as the last one, wherever the program's CREATE TABLE names it. Whoever
+ * copies that into his migration would find all telephone numbers in the column for the class.
+ */
+function tolakTertukar(asal: readonly string[], tujuan: readonly (Kolom | undefined)[]): void {
+  if (asal.length !== tujuan.length) return;
+  const nama = tujuan.map((kolom) => kolom?.nama ?? "");
+  const tertukar = asal.findIndex((satu, i) => satu !== nama[i] && nama.includes(satu));
+  if (tertukar === -1) return;
+  throw new Error(
+    `Isi kolom "${asal[tertukar]}" akan masuk ke kolom "${nama[tertukar]}". Ganti "SELECT *" dengan "SELECT ${nama.join(", ")}"`,
+  );
 }
 
 function bacaKolom(basisData: BasisDataTerbuka, tabel: string): Kolom[] {

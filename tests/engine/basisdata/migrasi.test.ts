@@ -122,6 +122,22 @@ test("tabel yang disalin ke tipe baru tidak kehilangan ribuannya", () => {
   expect(angka("SELECT sum(harga) FROM nota")).toBe(15_000);
 });
 
+test("kolom yang ditambahkan kemudian tidak tertukar saat tabelnya disalin", () => {
+  tulis(
+    "1-awal.sql",
+    `CREATE TABLE murid (nama, telepon); ALTER TABLE murid ADD COLUMN kelas;
+    INSERT INTO murid VALUES ('Siti', '0812', '1A');`,
+  );
+  const salin = (kolom: string) =>
+    `CREATE TABLE baru (nama TEXT, kelas TEXT, telepon TEXT);
+    INSERT INTO baru SELECT ${kolom} FROM murid; DROP TABLE murid; ALTER TABLE baru RENAME TO murid;`;
+  tulis("2-tipe.sql", salin("*"));
+  const saran = /"telepon" akan masuk ke kolom "kelas".* dengan "SELECT (.+)"/.exec(db("migrasi"));
+  tulis("2-tipe.sql", salin(saran?.[1] ?? ""));
+  expect(db("migrasi")).toContain("✓ 2-tipe.sql");
+  expect(angka("SELECT count(*) FROM murid WHERE telepon = '0812' AND kelas = '1A'")).toBe(1);
+});
+
 test("urut menurut nomornya, dan yang diubah sesudah diterapkan disebut", () => {
   for (const nama of ["10-c.sql", "2-b.SQL", "1-a.sql", "z.sql"]) tulis(nama, "SELECT 1;");
   expect(db("migrasi").match(/✓ \S+/g)).toEqual([
