@@ -47,8 +47,12 @@ export interface OpsiSitus extends Pick<LayananRuang, "kueri" | "ambil"> {
   tampilan: Tampilan;
 }
 
-/** His browser still has what he has typed, while the link to the first page would take it from him. */
-const CARA_KEMBALI = "Ketuk tombol kembali di browser, periksa isian Anda, lalu kirim sekali lagi.";
+/**
+ * His browser still has what he has typed, while the link to the first page would take it from him. The form itself may
+ * be older than the site, and lack a field that its page asks for now.
+ */
+const CARA_KEMBALI =
+  "Ketuk tombol kembali di browser, lalu periksa isian Anda. Tetap gagal? Muat ulang formulirnya.";
 
 export class SitusTerbangun implements Situs {
   readonly header: Situs["header"];
