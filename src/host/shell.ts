@@ -103,6 +103,11 @@ export class Shell implements KeadaanShell {
     this.tulis("cmd", `${this.prompt()} $ ${baris}`);
     let kode: number = KODE.selesai;
     try {
+      if (adalahBarisProgram(baris)) {
+        throw new Error(
+          "Ini baris program, bukan perintah. Tulis di berkas .indo di tab Editor, lalu ketuk Jalankan.",
+        );
+      }
       const semua = pecahRantai(baris);
       for (const perintah of semua) periksaPengalihan(perintah);
       for (const perintah of semua) {
@@ -272,6 +277,15 @@ function hentiBersama(...semua: AbortSignal[]): AbortSignal {
     signal.addEventListener("abort", () => pemutus.abort(signal.reason), { once: true });
   }
   return pemutus.signal;
+}
+
+/**
+ * `konsol.catat("a")`, `ubah a = 1;`: what a program prints stands here, so beginners write the program here, too. No
+ * command begins like that.
+ */
+function adalahBarisProgram(baris: string): boolean {
+  const [, kata] = /^\s*([\w.]+)\s*\(/.exec(baris) ?? /^\s*(ubah|tetap)\s/i.exec(baris) ?? [];
+  return kata !== undefined && !adalahPerintah(kata);
 }
 
 function periksaPengalihan({ kata: [perintah, opsi], pengalihan }: PerintahTerbaca): void {
