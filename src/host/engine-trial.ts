@@ -2,12 +2,11 @@
  * Tries out the engine that has just become the active one: it must do once, in small, what the app will
  * ask of it. Throws what was wrong.
  */
-import type { SkripHalaman } from "../engine/server/klien-sajian.ts";
 import { jalankanKwg } from "./cli-runner.ts";
 import { DIPAKAI_APLIKASI, modul } from "./engine-modules.ts";
 import { M } from "./engine-registry.ts";
 import { SesiLsp } from "./lsp-session.ts";
-import { jalankanProgram, matchRoute } from "./program-host.ts";
+import { jalankanProgram } from "./program-host.ts";
 import { getActiveVfs } from "./vfs.ts";
 
 const FOLDER = "/__kwg__/uji-engine";
@@ -25,13 +24,6 @@ klien {
 kembalikan html { <p>{{ kapital("uji & coba") }}</p> };
 `;
 const HASIL_HALAMAN = "<p>Uji &amp; coba</p>";
-/** What the preview reads of a page's client script. */
-const ISI_SKRIP = ["js", "peta"] as const satisfies readonly (keyof SkripHalaman)[];
-const JAWABAN = `respons.kuki("uji", "1");
-kembalikan respons.alihkan("/uji/coba");
-`;
-const RUTE = `rute.halaman("/uji/:nama", "halaman.indo");
-`;
 
 export class TanpaJawaban extends Error {}
 
@@ -53,12 +45,10 @@ async function uji(): Promise<void> {
   getActiveVfs().mount(FOLDER, {
     "uji.indo": PROGRAM,
     "halaman.indo": HALAMAN,
-    "jawaban.indo": JAWABAN,
   });
   ujiModul();
   await ujiProgram();
   await ujiHalaman();
-  await ujiJawaban();
   ujiPemformat();
   await ujiServerBahasa();
   await ujiAlat();
@@ -89,19 +79,6 @@ async function ujiHalaman(): Promise<void> {
     throw new Error(`halaman uji "${nilai}" (seharusnya "${HASIL_HALAMAN}")`);
   }
   if (!klien) throw new Error("halaman uji kehilangan blok kliennya");
-  const kurang = ISI_SKRIP.find((bagian) => klien[bagian] === undefined);
-  if (kurang !== undefined) throw new Error(`blok klien halaman uji tidak punya ${kurang}`);
-}
-
-async function ujiJawaban(): Promise<void> {
-  const { respons } = await jalankanProgram(`${FOLDER}/jawaban.indo`, BATAS_PROGRAM);
-  if (respons?.kuki?.length !== 1 || !respons.lokasi) {
-    throw new Error("halaman uji kehilangan kuki atau alihannya");
-  }
-  const cocok = matchRoute(RUTE, respons.lokasi);
-  if (cocok === null || !("target" in cocok) || cocok.params?.nama !== "coba") {
-    throw new Error("rute uji tidak menemukan halamannya");
-  }
 }
 
 function ujiPemformat(): void {

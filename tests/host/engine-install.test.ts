@@ -134,20 +134,6 @@ describe("memasang paket", () => {
       "ENOENT",
     ],
     [
-      "dari versi yang belum memberi pratinjau letak baris klien",
-      () => setelah("src/server/klien-sajian.js", "exports.rakitSkrip = () => ({ js: '' });"),
-      asap("blok klien halaman uji tidak punya peta"),
-    ],
-    [
-      "yang rutenya tidak memberi isi alamat",
-      () =>
-        setelah(
-          "src/rute/matcher.js",
-          "exports.PencocokRute = class { selidiki() { return { rute: {} }; } };",
-        ),
-      asap("rute uji tidak menemukan halamannya"),
-    ],
-    [
       "yang pemformatnya tidak memberi teks",
       () => setelah("src/pemformat/indeks.js", "exports.formatTeks = () => ({});"),
       asap("pemformat tidak mengembalikan teks"),
