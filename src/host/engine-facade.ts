@@ -62,8 +62,7 @@ export function createShell(options?: OpsiShell): Shell {
 /** Rejects when the text is not valid; never gives half a result. Works in short steps. */
 export async function formatSource(text: string): Promise<HasilFormat> {
   await loadEngine();
-  const { formatTeks, formatTeksBertahap } = modul("pemformat/indeks");
-  return formatTeksBertahap ? bergiliran(formatTeksBertahap(text)) : formatTeks(text);
+  return bergiliran(modul("pemformat/indeks").formatTeksBertahap(text));
 }
 
 /** `request` is absent when a page is only looked at. An aborted run rejects at once. */

@@ -26,13 +26,13 @@ type Nama = keyof ModulEngine;
 export const DIPAKAI_APLIKASI = {
   "bahasa/terjemah-galat": ["terjemahkanPesan"],
   info: ["VERSI"],
-  "eksekusi/jalankan": ["KesalahanEksekusi", "periksaSumberToleran"],
+  "eksekusi/jalankan": ["KesalahanEksekusi"],
   "eksekusi/naskah-ruang": ["NASKAH_RUANG"],
   "eksekusi/pemformat-nilai": ["inspeksi"],
   "eksekusi/program": ["jalankanProgram"],
-  "lsp/server": ["ServerLsp"],
+  "lsp/server": ["ServerLsp", "diagnostikBerkas"],
   "pemformat/cli": ["formatBertahap"],
-  "pemformat/indeks": ["formatTeks"],
+  "pemformat/indeks": ["formatTeks", "formatTeksBertahap"],
   "rute/akar-proyek": ["cariAkarProyek"],
   "rute/matcher": ["PencocokRute"],
   "rute/parser": ["parseRuteDariSource"],
@@ -40,11 +40,10 @@ export const DIPAKAI_APLIKASI = {
 } as const satisfies { [Satu in Nama]: readonly (keyof ModulEngine[Satu])[] };
 
 /** The rest may be missing from an engine that was installed. */
-type Terpakai<Satu extends Nama> = Partial<ModulEngine[Satu]> &
-  Pick<
-    ModulEngine[Satu],
-    Extract<(typeof DIPAKAI_APLIKASI)[Satu][number], keyof ModulEngine[Satu]>
-  >;
+type Terpakai<Satu extends Nama> = Pick<
+  ModulEngine[Satu],
+  Extract<(typeof DIPAKAI_APLIKASI)[Satu][number], keyof ModulEngine[Satu]>
+>;
 
 /** Of the engine that is active now. */
 export function modul<Satu extends Nama>(nama: Satu): Terpakai<Satu> {

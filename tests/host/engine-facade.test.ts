@@ -20,10 +20,14 @@ afterEach(() => pasangEngine(null));
 
 test("an installed engine answers the next call, and the built-in one after it", async () => {
   const builtIn = engineVersion();
+  function* formatTeksBertahap() {
+    yield;
+    return { teks: "lain", berubah: true };
+  }
   pasangEngine(
     new Map<string, () => Record<string, unknown>>([
       ["info", () => ({ VERSI: "9.9" })],
-      ["pemformat/indeks", () => ({ formatTeks: () => ({ teks: "lain", berubah: true }) })],
+      ["pemformat/indeks", () => ({ formatTeksBertahap })],
     ]),
   );
   expect([activeEngine(), engineVersion(), (await formatSource("x")).teks]).toEqual([

@@ -21,9 +21,9 @@ const BATAS_TEMUAN = 200;
 const LEBAR_NOMOR = 4;
 
 interface TemuanBerkas {
-  /** From 1, like `kolom`; "?" for what has no place. */
-  baris: number | string;
-  kolom: number | string;
+  /** From 1, like `kolom`. */
+  baris: number;
+  kolom: number;
   jenis: "galat" | "peringatan";
   pesan: string;
 }
@@ -103,7 +103,6 @@ async function periksaTeks(
   giliran: Giliran,
 ): Promise<TemuanBerkas[]> {
   const { diagnostikBerkas } = modul("lsp/server");
-  if (!diagnostikBerkas) return periksaTanpaProyek(teks);
   const semua = await giliran.selesaikan(diagnostikBerkas(berkas, teks, WORKSPACE_ROOT));
   return semua
     .sort((a, b) => a.severity - b.severity)
@@ -113,15 +112,6 @@ async function periksaTeks(
       jenis: severity === 1 ? "galat" : "peringatan",
       pesan: message,
     }));
-}
-
-/** For an engine that was installed and looks at nothing but the text. */
-function periksaTanpaProyek(teks: string): TemuanBerkas[] {
-  const { galat, peringatan } = modul("eksekusi/jalankan").periksaSumberToleran(teks, {});
-  return [
-    ...galat.map((satu) => ({ ...satu, jenis: "galat" as const, pesan: satu.message })),
-    ...peringatan.map((satu) => ({ ...satu, jenis: "peringatan" as const })),
-  ].map(({ baris = "?", kolom = "?", jenis, pesan }) => ({ baris, kolom, jenis, pesan }));
 }
 
 export const buka: Pelaksana = (argumen, konteks) => {
