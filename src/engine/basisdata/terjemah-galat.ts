@@ -2,7 +2,7 @@
 
 /** Whoever adds a column to his program's CREATE TABLE finds that nothing has changed. */
 const KOLOM_BARU =
-  'Kolom baru ditambahkan dengan migrasi: baca "Menambah kolom baru" di Dokumentasi';
+  'Kolom baru ditambahkan dengan migrasi dan "kwg db migrasi": baca "Menambah kolom baru" di Dokumentasi';
 
 /** $1 and $2 are what the pattern's groups match. */
 const ATURAN: readonly (readonly [pola: RegExp, arti: string])[] = [

@@ -22,7 +22,10 @@ jalankan("CREATE TABLE rumah (a)");
 test.each<[sql: string, arti: string, param?: unknown[]]>([
   ["SELECT * FROM tamuu", 'Tabel "tamuu" tidak ada'],
   ["SELECT alamat FROM tamu", 'Kolom "alamat" tidak ada'],
-  ["INSERT INTO tamu (alamat) VALUES (1)", 'kolom "alamat". Kolom baru ditambahkan dengan migrasi'],
+  [
+    "INSERT INTO tamu (alamat) VALUES (1)",
+    'kolom "alamat". Kolom baru ditambahkan dengan migrasi dan "kwg db migrasi"',
+  ],
   ["ALTER TABLE tamu ADD COLUMN umur", 'Kolom "umur" sudah ada'],
   ["INSERT INTO tamu VALUES (1)", 'Tabel "tamu" punya 2 kolom, tetapi mendapat 1 nilai'],
   ["INSERT INTO tamu VALUES ('Sari', 3)", 'Nilai untuk "tamu.nama" sudah dipakai'],
