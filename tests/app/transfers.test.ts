@@ -222,6 +222,10 @@ test("an import that fails or is refused costs nothing and leaves nothing behind
   await app.page.evaluate(() => window.app.workspace.setTerminalSessionRunning(false));
   expect(refused).toMatchObject({ message: expect.stringContaining("Terminal sistem masih") });
 
+  await openDeviceFolder("Camera", { "IMG_1.jpg": "" });
+  const photos = { ok: false, message: expect.stringContaining("tidak ada berkas proyek") };
+  expect(await importFolder()).toEqual(photos);
+
   expect(treeOf(app.root)).toEqual(OLD_TREE);
   await expect.poll(leftovers).toEqual([]);
 });

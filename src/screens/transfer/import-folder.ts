@@ -9,6 +9,7 @@ import { freeSpace } from "../../platform/files.ts";
 import { formatBytes, formatCount } from "../../platform/numbers.ts";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
 import { SAMPLE_WORKSPACE_NAME } from "../../workspace/model/app-constants.ts";
+import { classifyPath } from "../../workspace/model/path-class.ts";
 import { type SkippedItem, skippedText } from "../../workspace/model/skipped-item.ts";
 import {
   beginImportStaging,
@@ -80,6 +81,11 @@ async function importFolder({
   if (plan === null) return cancelled("Pemilihan folder dibatalkan.");
   if (plan.entries.length === 0) {
     return { ok: false, message: "Folder terpilih tidak berisi berkas." };
+  }
+  // Whoever wants to put his photos on a page finds this button, and would lose all his projects for them.
+  if (!plan.entries.some(({ path }) => classifyPath(path) === "text")) {
+    const message = `Di folder "${plan.name}" tidak ada berkas proyek. ${UNCHANGED} Ingin memasang foto di halaman? Cari "foto" di Dokumentasi.`;
+    return { ok: false, message };
   }
   assertDiskSpace(plan.totalBytes, await freeSpace());
   const stopHere = () => stopIfCancelled(options.signal, IMPORT_CANCELLED);
