@@ -88,12 +88,11 @@ export function kenaliFormulir(
   const rahasia = [...Object.keys(bacaIsian(kueri).nilai), ...kolom].some((nama) =>
     KOLOM_RAHASIA.test(nama),
   );
-  if (form?.nilai[KOLOM_CSRF] === undefined) return { rahasia };
-  return {
-    rahasia,
-    formulir: createHash("sha256").update(`${method} ${url} ${teks}`).digest("base64url"),
-    dariSkrip: !untukDilihat(headers),
-  };
+  const dariSkrip = !untukDilihat(headers);
+  // A script that counts taps sends the same again, and means it.
+  if (!form || (dariSkrip && form.nilai[KOLOM_CSRF] === undefined)) return { rahasia };
+  const formulir = createHash("sha256").update(`${method} ${url} ${teks}`).digest("base64url");
+  return { rahasia, formulir, dariSkrip };
 }
 
 /** Whether a browser wants to show the answer as a page. */

@@ -18,7 +18,7 @@ import { RakSesi } from "./rak-sesi.ts";
 export interface Kedatangan {
   /** The name in his cookie. */
   nama?: string;
-  /** Stands for all that a form with a token contains; absent for other requests. */
+  /** Stands for all that a form contains; absent for other requests. */
   formulir?: string;
   /** So many answers to forms he has seen. */
   dilihat?: number;

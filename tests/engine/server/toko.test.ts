@@ -153,6 +153,15 @@ describe.each(CARA)("%s", (_nama, perintah, folder) => {
     }
   });
 
+  test("yang diketuk dua kali sampai sekali, juga dari formulir tanpa token", async () => {
+    const peramban = new Peramban();
+    await peramban.buka(situs, "/");
+    for (const keranjang of [["kopi"], ["kopi", "kopi"]]) {
+      await Promise.all([1, 2].map(() => peramban.buka(situs, "/beli", "barang=kopi")));
+      expect(await isi(peramban)).toEqual({ keranjang });
+    }
+  });
+
   test.each(["", "/keranjang", "/terima-kasih.html", "/tidak-ada"])(
     "siapa yang melihat jawabannya (%s), lalu kembali dan mengirim formulir yang sama, memesan sekali lagi",
     async (sesudahnya) => {
