@@ -26,7 +26,7 @@ export class Ketukan {
   private readonly terjawab = new Map<string, Promise<Terjawab>>();
 
   /**
-   * `formulir` stands for the visitor, his count, the page that the form was sent from, and all that is filled in.
+   * `formulir` stands for the visitor, his count, and all that the form sends.
    * `dariSkrip`: a script of the page has sent it, which sees the answer at once and may ask for the same again.
    */
   sekali(formulir: string, dariSkrip: boolean, kerja: () => Promise<Terjawab>): Promise<Terjawab> {

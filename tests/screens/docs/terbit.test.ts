@@ -105,9 +105,8 @@ test("pemilik dan pembeli memakai warung dari panduan pada saat yang sama", asyn
   const isi = async (siapa: Peramban, jalur: string) => (await siapa.buka(server, jalur)).teks;
   /** The second tap comes before anything has happened. */
   const beli = async (siapa: Peramban, barang: string) => {
-    const [, token] = /name="_csrf"\s+value="([^"]+)"/.exec(await isi(siapa, "/keranjang")) ?? [];
-    const badan = `_csrf=${token}&barang=${barang}`;
-    await Promise.all([1, 2].map(() => siapa.buka(server, "/keranjang", badan)));
+    await siapa.buka(server, "/keranjang");
+    await Promise.all([1, 2].map(() => siapa.buka(server, "/keranjang", `barang=${barang}`)));
   };
 
   await beli(pemilik, "Kopi");
