@@ -3,7 +3,7 @@ export type ModulEngine = Readonly<Record<string, unknown>>;
 export type PemuatModul = () => ModulEngine;
 export type PetaModul = ReadonlyMap<string, PemuatModul>;
 
-/** In an engine package, what needs Node.js itself and the scripts of its pages stand beside the modules. */
+/** A package also holds what only Node.js can run, and scripts for pages. The app loads none of them. */
 const DI_LUAR_HALAMAN =
   /^(?:server$|server\/(?!klien-sajian$)|jaringan\/|basisdata\/|situs\/|klien\/|eksekusi\/masuk$|bahasa\/alat-klien$)/;
 const INDEKS = "/index";

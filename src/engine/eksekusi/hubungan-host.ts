@@ -16,7 +16,7 @@ export function hubungiHost(kirim: (pesan: PesanKueri | PesanJaringan) => void):
   const menunggu = new Map<number, Penanya>();
   let nomorTerakhir = 0;
   const tanya = (susun: (nomor: number) => PesanKueri | PesanJaringan) => {
-    // Knows the line that has asked, which is among the ten calls that a stack names only from here.
+    // Made now: a stack names only ten calls, and later the line that has asked is none of them.
     const galat = new Error();
     return new Promise<unknown>((lanjut, gagal) => {
       const tolak = (pesan: string) => gagal(Object.assign(galat, { message: pesan }));

@@ -1,6 +1,6 @@
 /**
- * The queries of one program that have left its room. When the program fails, whoever waits for it hears so, and
- * must not find later that it was done all the same: what has no answer by then is taken back.
+ * The queries of one program that are on their way to the database. A visitor whose order has failed orders again, and
+ * must not get everything twice: when a program fails, its queries that have no answer yet are called off.
  */
 import type { GalatProgram } from "./pesan.ts";
 
@@ -33,7 +33,7 @@ export class KueriBerjalan {
     }
   }
 
-  /** Gives what the program has failed with, and says so where a change may have come to its end just before. */
+  /** Calls them off. Gives the program's error, which also tells of a change that could not be stopped any more. */
   async tarik(gagal: GalatProgram): Promise<GalatProgram> {
     this.penghenti.abort();
     if (this.semua.size === 0 || (await this.semuaDitarik())) return gagal;

@@ -27,7 +27,7 @@ export interface ProgramTertaut {
   /** Milliseconds; 0 or less switches a limit off. */
   batasWaktuMs: number;
   batasTotalMs: number;
-  /** Counts the printed lines that the host has taken. Only threads of one program can share it. */
+  /** Counts the printed lines that the host has taken. Browsers have no memory that both could share. */
   terbaca?: Int32Array;
 }
 

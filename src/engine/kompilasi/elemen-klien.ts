@@ -88,7 +88,7 @@ function milikBahasa(nama: Identifier, tabel: TabelSimbol): boolean {
   return tabel.resolusiUntuk(nama)?.asal !== "user";
 }
 
-/** It is written twice. */
+/** In the generated code the selector stands twice, so it may do nothing but give its value. */
 function tanpaAkibat(simpul: Ekspresi): boolean {
   if (simpul.tipe === "Biner") return tanpaAkibat(simpul.kiri) && tanpaAkibat(simpul.kanan);
   return simpul.tipe === "String" || simpul.tipe === "Angka" || simpul.tipe === "Identifier";

@@ -46,7 +46,7 @@ export class Giliran {
   }
 
   private async jalankan(): Promise<void> {
-    // Whoever asks may have been busy for long: after the first step it is the others' turn.
+    // The editor may be asking in the middle of a key's work: that goes on after the first step, however short it was.
     const jeda = new Jeda(GILIRAN_MS, Number.NEGATIVE_INFINITY);
     for (;;) {
       this.langkah();

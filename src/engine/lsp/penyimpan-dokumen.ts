@@ -168,7 +168,7 @@ export class PenyimpanDokumen {
       .slice(0, MAKS_PERUBAHAN_BERKAS)
       .map(catatanDari)
       .filter(({ uri }) => typeof uri === "string" && /\.(?:kwg|indo)$/i.test(uri));
-    // One of a kind is enough: it has all that it may concern checked again.
+    // The first one is enough: all open scripts are checked again for it.
     const tertutup = berubah.find(({ uri }) => !this.dokumen.has(String(uri)));
     if (tertutup) this.jadwalkanPemakaiKomponen(String(tertutup.uri));
     if (berubah.every(({ type }) => type === BERKAS_DIUBAH)) return;

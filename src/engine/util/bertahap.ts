@@ -49,7 +49,7 @@ export async function bergiliran<Hasil>(
   }
 }
 
-/** What somebody else gives the work, in a step that lasts until it is there. */
+/** Waits for a promise in the middle of work that is done in steps. */
 export function* ditunggu<Hasil>(janji: Promise<Hasil>): Bertahap<Hasil> {
   let ambil = (): Hasil => {
     throw new Error("Langkah yang menunggu diambil sekaligus.");

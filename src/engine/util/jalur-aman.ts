@@ -77,7 +77,7 @@ export function tanpaBom(teks: string): string {
   return teks.startsWith("\uFEFF") ? teks.slice(1) : teks;
 }
 
-/** The same for whoever names places in the text, where the mark takes up the first column. */
+/** With a blank in its place: so all columns of the first line stay as the file has them. */
 export function kosongkanBom(teks: string): string {
   return teks.startsWith("\uFEFF") ? ` ${teks.slice(1)}` : teks;
 }
