@@ -47,7 +47,10 @@ export function berartiDua(teks: string): boolean {
 export function bacaAngka(nilai: unknown): number {
   if (typeof nilai === "number") return nilai;
   if (nilai === undefined || nilai === null || nilai === "") {
-    throw new Error("Di sini diharapkan angka, tetapi nilainya belum diisi");
+    // Such as the sum of a table that nobody has filled yet.
+    throw new Error(
+      "Di sini diharapkan angka, tetapi nilainya belum diisi. Bila boleh kosong, tulis (nilai atau 0)",
+    );
   }
   if (Array.isArray(nilai)) {
     throw new Error(
