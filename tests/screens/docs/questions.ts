@@ -215,6 +215,7 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["urutkan nilai dari tertinggi", "fungsi#mengurutkan"],
   ["memasukkan angka dari keyboard", "dasar#meminta-masukan-dari-pengguna"],
   ["komponen kerangka tidak ditemukan", "web#komponen-bagian-yang-sama-di-setiap-halaman"],
+  ["gambar tidak muncul di browser", "web#foto-dan-berkas-lain"],
   ["alert tidak muncul", "ide-panel#yang-tidak-tampil-di-pratinjau"],
   ["ganti judul halaman", "web#komponen-bagian-yang-sama-di-setiap-halaman"],
   ["ganti warna tulisan", "html#mengganti-warna-dan-ukuran-huruf"],
