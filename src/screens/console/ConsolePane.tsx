@@ -36,7 +36,7 @@ export function ConsolePane() {
   );
 }
 
-/** Beside the keys, which scroll. Where these have no room it stands beside the line. */
+/** Beside the keys, which scroll. Where these have no room it stands before the line. */
 function StopButton({ input }: { input: ConsoleInput }) {
   const { styles } = useIdeStyles(createStyles);
   const running = workspace.useWorkspace((state) => state.running);
