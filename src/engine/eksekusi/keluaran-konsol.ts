@@ -1,7 +1,7 @@
 /**
- * The way of printed lines to the host. The first lines travel one by one, so that all that was
- * printed can be read when the program then gets stuck; a flood of them travels in groups, and no
- * faster than the host takes them.
+ * The way of printed lines to the host. Each travels alone, so that all that was printed can be read when the program
+ * then gets stuck. But a loop without an end prints a million lines before anybody can press Stop: such a flood travels
+ * in groups, and no faster than the host takes them.
  */
 import type { KeluaranKonsol } from "./konsol.ts";
 import type { BarisKonsol } from "./pesan.ts";
@@ -12,19 +12,16 @@ export interface SaluranKonsol {
   kosongkan(): void;
 }
 
-const JENDELA_MS = 100;
-/** So many lines of a window travel alone … */
+/** More lines than this at a time are a flood. */
 const BARIS_TUNGGAL = 200;
-/** … and then so many together. */
 const BARIS_SEKELOMPOK = 100;
 /** So many lines may be on their way to a host that tells how many it has taken. */
 const BARIS_DI_JALAN = 5000;
-/**
- * Another host is sent so many at once, and then as many in a window as a phone shows in that time:
- * what it cannot show would fill its memory.
- */
+/** How long to wait for that host before another look. */
+const JEDA_LIHAT_MS = 100;
+/** Another may have so many before it, and is taken to show them as fast as a phone does. */
 const BARIS_SEKALIGUS = 100_000;
-const BARIS_SEJENDELA = 2000;
+const BARIS_PER_MS = 20;
 /** In UTF-16 units: a long text counts as several lines. */
 const PANJANG_SEBARIS = 500;
 
@@ -38,10 +35,15 @@ export function buatSaluranKonsol(
 ): SaluranKonsol {
   let antrean: BarisKonsol[] = [];
   let terkirim = 0;
-  let jendela = 0;
-  let sejendela = 0;
-  /** What a host that doesn't count may still be busy with. */
+  /** Lines that the host may not have shown yet, as of `saatBeban`. */
   let beban = 0;
+  let saatBeban = sekarang();
+
+  function ringankan(): void {
+    const kini = sekarang();
+    beban = Math.max(0, beban - (kini - saatBeban) * BARIS_PER_MS);
+    saatBeban = kini;
+  }
 
   function kosongkan(): void {
     if (antrean.length === 0) return;
@@ -51,34 +53,23 @@ export function buatSaluranKonsol(
     kirim(baris);
   }
 
-  function bukaJendela(): void {
-    const kini = Math.floor(sekarang() / JENDELA_MS);
-    if (kini === jendela) return;
-    beban = Math.max(0, beban - (kini - jendela) * BARIS_SEJENDELA);
-    jendela = kini;
-    sejendela = 0;
-  }
-
   function tungguPembaca(): void {
-    while (!terbaca && beban > BARIS_SEKALIGUS) bukaJendela();
+    while (!terbaca && beban > BARIS_SEKALIGUS) ringankan();
     while (terbaca && terkirim - Atomics.load(terbaca, 0) > BARIS_DI_JALAN) {
-      Atomics.wait(terbaca, 0, Atomics.load(terbaca, 0), JENDELA_MS);
+      Atomics.wait(terbaca, 0, Atomics.load(terbaca, 0), JEDA_LIHAT_MS);
     }
   }
 
   return {
     kosongkan,
     tulis(jenis, teks) {
-      bukaJendela();
-      sejendela++;
+      ringankan();
       beban += 1 + teks.length / PANJANG_SEBARIS;
       antrean.push([jenis, teks]);
-      if (sejendela > BARIS_TUNGGAL && antrean.length < BARIS_SEKELOMPOK) {
-        if (antrean.length === 1) setTimeout(kosongkan, 0);
-        return;
-      }
-      kosongkan();
-      tungguPembaca();
+      if (beban <= BARIS_TUNGGAL || antrean.length === BARIS_SEKELOMPOK) {
+        kosongkan();
+        tungguPembaca();
+      } else if (antrean.length === 1) setTimeout(kosongkan, 0);
     },
   };
 }
