@@ -330,6 +330,13 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
     ),
     harapan: { galat: "KesalahanEksekusi: ReferenceError: tidak_ada is not defined (baris 9)" },
   },
+  {
+    nama: "js_asli tanpa titik koma di akhirnya",
+    berkas: utama(
+      "ubah a = 1;\nubah b = 2;\njs_asli {\n  b = 3\n}\n\n[a, b] = [b, a];\nkonsol.catat(a, b);",
+    ),
+    harapan: { konsol: ["log|3 1"] },
+  },
   ...[
     ["teks", '"aduh"', "aduh"],
     ["kosong", "kosong", "null"],

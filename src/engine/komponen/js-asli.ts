@@ -25,6 +25,8 @@ export class KesalahanJsAsli extends KesalahanProgram {
 }
 
 const POLA_PLACEHOLDER = /^[ \t]*(?:\/\*@kwg-baris:\d+\*\/)?[ \t]*__js_asli_(\d+)__;[ \t]*$/;
+/** A line that JavaScript would take for more of the statement above, if that one lacks its ";". */
+const POLA_LANJUTAN = /^([ \t]*(?:\/\*@kwg-baris:\d+\*\/)?[ \t]*)(?=[[(`+\-/])(?!\/[/*])/;
 
 export function prosesJsAsli(
   teks: string,
@@ -77,12 +79,18 @@ export function sisipUlangJsAsli(
   { penandaBaris = false }: { penandaBaris?: boolean } = {},
 ): string {
   if (daftarBlokJs.length === 0) return js;
+  let sesudahBlok = false;
   return js
     .split("\n")
     .map((baris) => {
       const nomor = POLA_PLACEHOLDER.exec(baris)?.[1];
       const blok = nomor === undefined ? undefined : daftarBlokJs[Number(nomor)];
-      if (!blok) return baris;
+      if (!blok) {
+        const pemisah = sesudahBlok ? baris.replace(POLA_LANJUTAN, "$1;") : baris;
+        sesudahBlok &&= baris.trim() === "";
+        return pemisah;
+      }
+      sesudahBlok = true;
       return blok.badan
         .split("\n")
         .map((isi, i) => (penandaBaris ? penanda(blok.baris + 1 + i) + isi : isi))
