@@ -60,6 +60,10 @@ test.each([
     'tetap kata = permintaan.query.kata;\ncatat(kata);\ntetap ada = ["Kopi"].saring((satu) => satu.termasuk(kata));\nkembalikan "Hasil " + kata + ": " + ada.panjang;\nfungsi catat(x) { konsol.catat(x); }',
     ["4:12"],
   ],
+  [
+    'tetap menu = { kopi: 5000 };\ntetap n = permintaan.query.n;\njika (!menu[n]) { kembalikan "Tidak ada " + n; }\nkembalikan n + ": " + menu[n];',
+    ["3:30"],
+  ],
   ["kembalikan respons.teks(permintaan.query.n);", []],
   ["kembalikan html { {{ permintaan.query.n }} };", []],
 ])("teks pengunjung sebagai HTML: %s", (sumber, letak) => {

@@ -1,5 +1,5 @@
-import type { Ekspresi } from "../../inti/simpul.ts";
-import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
+import type { Ekspresi, Program, Simpul } from "../../inti/simpul.ts";
+import { argumenKe, simpulBerjenis, telusuri } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { PelacakTeks } from "../util/teks-asing.ts";
 import { awalTulisan, tulisanPendek } from "../util/tulisan.ts";
@@ -22,9 +22,11 @@ export function periksa({ ast, tabel, opsi }: KonteksAnalisis): Temuan[] {
     const isi = respons ? argumenKe(panggilan, 0) : null;
     return isi ? [isi] : [];
   });
+  const pelacakPenolakan = new PelacakTeks(tabel, new Set());
+  const penolakan = isiPenolakan(ast);
   const temuan = new Map<Ekspresi, Temuan>();
   for (const nilai of [...pelacak.jawaban(), ...dikirim]) {
-    const asal = pelacak.asal(nilai);
+    const asal = (penolakan.has(nilai) ? pelacakPenolakan : pelacak).asal(nilai);
     const dirangkai = nilai.tipe === "Biner" || nilai.tipe === "TemplateLiteral";
     if (!asal || (!dirangkai && apakahKumpulan(asal))) continue;
     const nama = tulisanAsal(asal);
@@ -35,6 +37,16 @@ export function periksa({ ast, tabel, opsi }: KonteksAnalisis): Temuan[] {
     temuan.set(nilai, { jenis: id, nama, pesan, baris, kolom, saran: null, menolakBuild: true });
   }
   return [...temuan.values()];
+}
+
+/** `jika (!menu[nama]) { kembalikan "Tidak ada " + nama; }`: here the name is none that the program knows. */
+function isiPenolakan(ast: Program): ReadonlySet<Simpul> {
+  const isi = new Set<Simpul>();
+  for (const { kondisi, badanJika } of simpulBerjenis(ast, "Jika")) {
+    if (kondisi.tipe !== "Unary" || kondisi.operator !== "!") continue;
+    telusuri(badanJika, (simpul) => void isi.add(simpul));
+  }
+  return isi;
 }
 
 /** `permintaan.query` as a whole is an object, and no text. */

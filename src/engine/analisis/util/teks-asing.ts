@@ -42,10 +42,10 @@ export class PelacakTeks {
   private readonly isian = new Map<InfoDeklarasi, boolean>();
   private readonly dicocokkan: ReadonlySet<string>;
 
-  constructor(tabel: TabelSimbol) {
+  constructor(tabel: TabelSimbol, dicocokkan = teksDicocokkan(tabel.ast)) {
     const { ast } = tabel;
     this.tabel = tabel;
-    this.dicocokkan = teksDicocokkan(ast);
+    this.dicocokkan = dicocokkan;
     for (const satu of simpulBerjenis(ast, "DeklarasiPola")) {
       this.sumberPola.set(letak(satu), satu.nilai);
     }
