@@ -17,17 +17,11 @@ export function periksaJsAsli(js: string, daftar: readonly BlokJsAsli[]): void {
       ),
     );
   if (daftar.length === 0 || periksa(daftar.length) === null) return;
-  // The block with which the code breaks may also clash with what stands before it.
-  let sah = 0;
-  let rusak = daftar.length;
-  while (rusak - sah > 1) {
-    const tengah = (sah + rusak) >> 1;
-    if (periksa(tengah) === null) sah = tengah;
-    else rusak = tengah;
-  }
+  // The block with which the code breaks may be sound by itself, and declare what stands before it once more.
+  const rusak = daftar.findIndex((_, i) => periksa(i + 1) !== null);
   throw new KesalahanJsAsli(
-    `Isi blok js_asli bukan JavaScript yang sah: ${periksa(rusak)}`,
-    daftar[rusak - 1].baris,
+    `Isi blok js_asli bukan JavaScript yang sah: ${periksa(rusak + 1)}`,
+    daftar[rusak].baris,
   );
 }
 
