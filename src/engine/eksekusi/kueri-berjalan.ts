@@ -13,12 +13,6 @@ export class KueriBerjalan {
   private readonly penghenti = new AbortController();
   private readonly semua = new Set<Promise<unknown>>();
 
-  /** `pergi` tells that nobody waits for the program any more, which then fails at its next query. */
-  constructor(pergi?: AbortSignal) {
-    if (pergi?.aborted) this.penghenti.abort();
-    else pergi?.addEventListener("abort", () => this.penghenti.abort());
-  }
-
   /** Whoever runs the queries listens to it, and fails for each that has changed nothing. */
   get signal(): AbortSignal {
     return this.penghenti.signal;

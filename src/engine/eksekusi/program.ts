@@ -40,8 +40,6 @@ export interface OpsiProgram {
   batasWaktuMs?: number;
   batasTotalMs?: number;
   signal?: AbortSignal;
-  /** As in `KueriBerjalan`. */
-  pergi?: AbortSignal;
   onKonsol?: KeluaranKonsol;
   onPeringatan?: (temuan: Temuan) => void;
   /** A server gives it once it knows the program, which may have to wait for what others save. */
@@ -72,7 +70,6 @@ export async function jalankanProgram(
     detakKlien,
     onPeringatan,
     signal,
-    pergi,
     onKonsol,
     basisDataQuery,
     jaringan,
@@ -91,7 +88,7 @@ export async function jalankanProgram(
       batasWaktuMs: opsi.batasWaktuMs ?? BATAS_WAKTU_MS,
       batasTotalMs: opsi.batasTotalMs ?? BATAS_TOTAL_MS,
     },
-    { root, signal, pergi, onKonsol, basisDataQuery, jaringan },
+    { root, signal, onKonsol, basisDataQuery, jaringan },
   );
   if ("gagal" in akhir) throw petakanGalat(akhir.gagal, peta, program.nama);
   return { ...akhir.selesai, peringatan, klien };

@@ -25,8 +25,6 @@ import {
 export interface OpsiRuang {
   root: string;
   signal?: AbortSignal;
-  /** As in `KueriBerjalan`. */
-  pergi?: AbortSignal;
   onKonsol?: KeluaranKonsol;
   basisDataQuery?: KueriBasisData;
   jaringan?: AmbilJaringan;
@@ -65,12 +63,12 @@ function bukaRuang(): Worker {
 /** Never rejects. */
 export async function jalankanDiRuang(
   program: ProgramTertaut,
-  { root, signal, pergi, onKonsol, basisDataQuery, jaringan }: OpsiRuang,
+  { root, signal, onKonsol, basisDataQuery, jaringan }: OpsiRuang,
 ): Promise<AkhirProgram> {
   if (signal?.aborted) return DIHENTIKAN;
   const pekerja = bukaRuang();
   const kirim = (pesan: PesanHost) => pekerja.postMessage(pesan);
-  const berjalan = new KueriBerjalan(pergi);
+  const berjalan = new KueriBerjalan();
   const basisData = buatBasisData(basisDataQuery, root, berjalan.signal);
   const jawab = async (nomor: number, kerja: () => Promise<unknown>) =>
     kirim(await susunJawaban(nomor, kerja));

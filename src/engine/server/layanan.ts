@@ -12,7 +12,6 @@ import type { Rute } from "../rute/parser.ts";
 import { Antrean } from "../util/antrean.ts";
 import { dariHalamanSendiri } from "./asal.ts";
 import { type Jawaban, type JawabanHalaman, jawabPesan, kirim } from "./jawaban.ts";
-import { Kepergian } from "./kepergian.ts";
 import { jawabanDilihat, sesudahFormulir, sesudahHalaman } from "./ketukan.ts";
 import { namaKukiDilihat, namaKukiSesi, susunKuki } from "./kuki-sesi.ts";
 import { ServerSitus } from "./penutupan.ts";
@@ -41,11 +40,7 @@ export interface Situs {
   dahulukan(permintaan: IncomingMessage, tujuan: ServerResponse, jalur: string): Jawaban | null;
   /** Throws when the site has no valid routes. */
   rute(): PencocokRute<RuteHalaman>;
-  jalankan(
-    target: string,
-    rekam: PerekamPermintaan,
-    kepergian?: Kepergian,
-  ): Promise<JawabanHalaman>;
+  jalankan(target: string, rekam: PerekamPermintaan): Promise<JawabanHalaman>;
   berkas(jalur: string): Promise<BerkasStatis | null>;
   /** What whoever writes the site is told about an address that it lacks. */
   petunjukRute?(metode: string | undefined, jalur: string): string | undefined;
@@ -96,7 +91,6 @@ async function layani(
   tujuan: ServerResponse,
 ): Promise<Jawaban> {
   let target: string | undefined;
-  let kepergian: Kepergian | undefined;
   try {
     const alamat = bacaAlamat(permintaan);
     const dahulu = situs.dahulukan(permintaan, tujuan, alamat.jalur);
@@ -106,9 +100,8 @@ async function layani(
     const berkas = berkasDulu(permintaan, cocok) ? await situs.berkas(alamat.jalur) : null;
     if (!berkas && cocok && "rute" in cocok) {
       target = cocok.rute.target;
-      if (permintaan.method === "GET") kepergian = new Kepergian(tujuan);
       const { rute } = cocok;
-      const kerja = () => jawab(situs, daftar, permintaan, alamat, rute, kepergian);
+      const kerja = () => jawab(situs, daftar, permintaan, alamat, rute);
       return await (berbadanBesar(permintaan) ? besar.jalankan(kerja) : kerja());
     }
     if (!berkas) {
@@ -122,8 +115,6 @@ async function layani(
       await berkas.isi.close();
     }
   } catch (galat) {
-    // The page has most likely failed for that reason, which is nobody's fault.
-    if (kepergian?.signal.aborted) return SUDAH_DIJAWAB;
     return jawabDitolak(galat) ?? situs.jawabGagal(galat, permintaan, target);
   }
 }
@@ -151,7 +142,6 @@ async function jawab(
   permintaan: IncomingMessage,
   alamat: Alamat,
   { target, params }: RuteHalaman & { params: Record<string, string> },
-  kepergian: Kepergian | undefined,
 ): Promise<Jawaban> {
   const isi = await bacaIsi(permintaan);
   const kuki = bacaKuki(permintaan.headers.cookie);
@@ -164,22 +154,17 @@ async function jawab(
     ...kenaliFormulir(permintaan, alamat, isi.badan),
   };
   const { jawaban, sesi } = await daftar.layani(datang, (buka) =>
-    situs.jalankan(
-      target,
-      async (mengubahSesi) => {
-        const pengunjung = await buka(mengubahSesi);
-        kepergian?.signal.throwIfAborted();
-        return rekamPermintaan(permintaan, alamat, params, isi, kuki, {
-          sesi: pengunjung.data === null ? undefined : JSON.parse(pengunjung.data),
-          tokenCsrf: buatToken(pengunjung),
-          csrfSah:
-            tokenSah(pengunjung, isi.token) ||
-            (pengunjung.data === null && !!isi.token && dariHalamanSendiri(permintaan.headers)),
-          aman,
-        });
-      },
-      kepergian,
-    ),
+    situs.jalankan(target, async (mengubahSesi) => {
+      const pengunjung = await buka(mengubahSesi);
+      return rekamPermintaan(permintaan, alamat, params, isi, kuki, {
+        sesi: pengunjung.data === null ? undefined : JSON.parse(pengunjung.data),
+        tokenCsrf: buatToken(pengunjung),
+        csrfSah:
+          tokenSah(pengunjung, isi.token) ||
+          (pengunjung.data === null && !!isi.token && dariHalamanSendiri(permintaan.headers)),
+        aman,
+      });
+    }),
   );
   const baru = [...(jawaban.perubahan?.kuki ?? [])];
   if (sesi !== null) baru.push(susunKuki(namaKuki, sesi, aman));

@@ -3,7 +3,6 @@ import { createHash } from "node:crypto";
 import { existsSync, readFileSync } from "node:fs";
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { basename, extname, join } from "node:path";
-import { sifatKueri } from "../basisdata/sql.ts";
 import { laporanGalat, laporanPeringatan } from "../cli/galat-kompilator.ts";
 import type { Tampilan } from "../cli/tampilan.ts";
 import { BATAS_HALAMAN } from "../eksekusi/batas.ts";
@@ -35,7 +34,6 @@ import {
   jawabSkrip,
   perluNama,
 } from "./jawaban.ts";
-import type { Kepergian } from "./kepergian.ts";
 import type { SkripHalaman } from "./klien-sajian.ts";
 import { buatServer, type Situs, SUDAH_DIJAWAB } from "./layanan.ts";
 import { Pantauan } from "./pantauan.ts";
@@ -130,11 +128,7 @@ class SitusDitulis implements Situs {
     return new PencocokRute(this.daftarRute());
   }
 
-  async jalankan(
-    target: string,
-    rekam: PerekamPermintaan,
-    kepergian?: Kepergian,
-  ): Promise<JawabanHalaman> {
+  async jalankan(target: string, rekam: PerekamPermintaan): Promise<JawabanHalaman> {
     periksaTarget(target);
     let sifat: SifatHalaman | undefined;
     let metode: unknown;
@@ -142,24 +136,13 @@ class SitusDitulis implements Situs {
     const { tampilan, ketat, env, basisDataQuery } = this.opsi;
     const { batasWaktuMs = BATAS_HALAMAN.batasWaktuMs } = this.opsi;
     const { batasTotalMs = BATAS_HALAMAN.batasTotalMs } = this.opsi;
-    const ambil = buatAmbil(akar, env);
-    const hasil = await this.antrean.jalankan(async () => {
-      kepergian?.signal.throwIfAborted();
-      return jalankanProgram(join(akar, target), {
+    const hasil = await this.antrean.jalankan(() =>
+      jalankanProgram(join(akar, target), {
         root: akar,
-        pergi: kepergian?.signal,
         ketat,
         env,
-        basisDataQuery:
-          basisDataQuery &&
-          ((...kueri) => {
-            if (!sifatKueri(kueri[3]).membaca) kepergian?.abaikan();
-            return basisDataQuery(...kueri);
-          }),
-        jaringan: (permintaan) => {
-          kepergian?.abaikan();
-          return ambil(permintaan);
-        },
+        basisDataQuery,
+        jaringan: buatAmbil(akar, env),
         batasWaktuMs,
         batasTotalMs,
         permintaan: async (program) => {
@@ -173,8 +156,8 @@ class SitusDitulis implements Situs {
           tampilan[galat ? "galat" : "keluar"].blok(untukCetakan(teks));
         },
         onPeringatan: (temuan) => this.sebut(laporanPeringatan(temuan, target)),
-      });
-    });
+      }),
+    );
     // Not before: while a page is made, nothing else should keep the device busy.
     setImmediate(sediakanRuang);
     const skrip = this.skripHalaman(hasil.klien, target) + this.skripMuatUlang(metode);

@@ -3,7 +3,6 @@
  * any request: while a page holds one of them, everybody else goes to the others.
  */
 import { availableParallelism } from "node:os";
-import type { Kepergian } from "../server/kepergian.ts";
 import type { Akhir, IsiSitus } from "./pesan.ts";
 import { type LayananRuang, type PermintaanHalaman, Ruang } from "./ruang.ts";
 
@@ -64,11 +63,9 @@ export class RuangSitus {
   }
 
   /** `permintaan` is JSON, or empty for a page that does not look at it. Never rejects. */
-  layani(target: string, permintaan: string, kepergian?: Kepergian): Promise<Akhir> {
+  layani(target: string, permintaan: string): Promise<Akhir> {
     this.detak ??= setInterval(() => this.periksa(), DETAK_MS);
-    return new Promise((lanjut) =>
-      this.bagikan({ target, permintaan, lanjut, kepergian, pindah: 0 }),
-    );
+    return new Promise((lanjut) => this.bagikan({ target, permintaan, lanjut, pindah: 0 }));
   }
 
   /** For a site that cannot be reached: its rooms would keep the process going. */

@@ -1,13 +1,11 @@
 /** One of the rooms in which the pages of a built site run: a thread that takes requests in their order. */
 import { Worker } from "node:worker_threads";
-import { sifatKueri } from "../basisdata/sql.ts";
 import type { AmbilJaringan } from "../eksekusi/jaringan-program.ts";
 import type { KeluaranKonsol } from "../eksekusi/konsol.ts";
 import { KueriBerjalan } from "../eksekusi/kueri-berjalan.ts";
 import type { GalatProgram, PesanJaringan, PesanKueri } from "../eksekusi/pesan.ts";
 import { susunJawaban } from "../eksekusi/ruang.ts";
 import { pesanGalat } from "../kesalahan.ts";
-import type { Kepergian } from "../server/kepergian.ts";
 import { nomorBerikut, PembagiGiliran, sesudah } from "./giliran.ts";
 import { NASKAH_SITUS } from "./naskah.ts";
 import type {
@@ -32,7 +30,6 @@ export interface PermintaanHalaman {
   readonly target: string;
   readonly permintaan: string;
   readonly lanjut: (akhir: Akhir) => void;
-  readonly kepergian?: Kepergian;
   /** Its page has done something that must not happen twice. */
   berjejak?: boolean;
   /** So many rooms were held while its page waited there. */
@@ -92,15 +89,11 @@ export class Ruang {
         }
       } else if ("kueri" in pesan) {
         void this.jawab(pesan, pesan.kueri, (satu) => {
-          if (!sifatKueri(pesan.sql).membaca) satu.kepergian?.abaikan();
-          satu.kueri ??= new KueriBerjalan(satu.kepergian?.signal);
+          satu.kueri ??= new KueriBerjalan();
           return satu.kueri.ikuti(layanan.kueri(pesan, satu.kueri.signal));
         });
       } else if ("ambil" in pesan) {
-        void this.jawab(pesan, pesan.ambil, (satu) => {
-          satu.kepergian?.abaikan();
-          return layanan.ambil(pesan.permintaan);
-        });
+        void this.jawab(pesan, pesan.ambil, () => layanan.ambil(pesan.permintaan));
       } else if ("jejak" in pesan) {
         const satu = this.dikirim.get(pesan.jejak);
         if (satu) satu.berjejak = true;

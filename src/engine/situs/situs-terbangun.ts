@@ -30,7 +30,6 @@ import {
   jawabSkrip,
   perluNama,
 } from "../server/jawaban.ts";
-import type { Kepergian } from "../server/kepergian.ts";
 import type { Situs } from "../server/layanan.ts";
 import type { PerekamPermintaan } from "../server/permintaan.ts";
 import { bacaSifat, type SifatHalaman } from "../server/sifat-halaman.ts";
@@ -138,16 +137,12 @@ export class SitusTerbangun implements Situs {
     return this.pencocok;
   }
 
-  async jalankan(
-    target: string,
-    rekam: PerekamPermintaan,
-    kepergian?: Kepergian,
-  ): Promise<JawabanHalaman> {
+  async jalankan(target: string, rekam: PerekamPermintaan): Promise<JawabanHalaman> {
     const sifat = this.sifat.get(target);
     const permintaan = sifat?.melihatPermintaan
       ? JSON.stringify(await rekam(sifat.mengubahSesi))
       : "";
-    const akhir = await this.ruang.layani(target, permintaan, kepergian);
+    const akhir = await this.ruang.layani(target, permintaan);
     if ("gagal" in akhir) throw this.petakan(akhir.gagal, target);
     return sifat?.berformulir ? perluNama(akhir.selesai) : akhir.selesai;
   }
