@@ -173,7 +173,10 @@ function dapatMenggantikan(tokens: readonly Token[], k: number, tanda: string): 
     case ",":
       return mengawaliNilai(kanan) && !(kiri.tipe === "ANGKA" && tokens[k].tipe === "TITIK");
     case ".":
-      return kanan.tipe === "IDENTIFIER" && !dideklarasikan(tokens, kanan.nilai);
+      return (
+        kanan.tipe === "IDENTIFIER" &&
+        (kiri.nilai === "ini" || !dideklarasikan(tokens, kanan.nilai))
+      );
     case "=":
       // `tetap { nama: n } = o;` has its ":" where it belongs.
       return !["tetap", "ubah"].includes(String(tokens[kurungTerdalam(tokens, k) - 1]?.nilai));
@@ -198,7 +201,17 @@ function mungkinLebih(tokens: readonly Token[], k: number): boolean {
           (menempel(tokens[k], kanan) || !sebaris(tokens[k], kanan)))
       );
     case "TITIK_KOMA":
-      return sebaris(kiri, tokens[k]) && ["TITIK_KOMA", "RBRACE"].includes(kiri.tipe);
+      return (
+        kanan?.tipe === "RPAREN" ||
+        (sebaris(kiri, tokens[k]) && ["TITIK_KOMA", "RBRACE"].includes(kiri.tipe))
+      );
+    case "LPAREN":
+    case "LBRACKET":
+      // Whoever opens a bracket means it, unless it came twice or holds nothing.
+      return (
+        ganda ||
+        (kanan !== undefined && (kanan.tipe === "TITIK_KOMA" || apakahPenutupKurung(kanan)))
+      );
     default:
       return TANDA_LEPAS.has(tipe);
   }

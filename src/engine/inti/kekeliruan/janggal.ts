@@ -6,7 +6,7 @@ import type { Ekspresi, Pernyataan, Simpul } from "../simpul.ts";
 import { telusuri } from "../telusur.ts";
 
 /** Values that stand as they are: nothing in them can be called or taken apart. */
-const HARFIAH: ReadonlySet<Ekspresi["tipe"]> = new Set<Ekspresi["tipe"]>([
+export const HARFIAH: ReadonlySet<Ekspresi["tipe"]> = new Set<Ekspresi["tipe"]>([
   "Angka",
   "String",
   "TemplateLiteral",

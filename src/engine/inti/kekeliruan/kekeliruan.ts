@@ -212,9 +212,14 @@ export function galatKekeliruan(
       !KATA_TEMPAT.has(token.nilai) &&
       dideklarasikan(tokens, token.nilai),
   );
+  const penjelasan = () => {
+    const satu = tanda();
+    if (satu && !satu.sebagian) return satu;
+    return cari(BEBERAPA_TANDA) ?? tandaLain(parser, pesan) ?? satu;
+  };
   const keliru = ganda
     ? { ...ganda, perbaikan: variabel && tanda() ? undefined : ganda.perbaikan }
-    : (cari(KATA) ?? tanda() ?? cari(BEBERAPA_TANDA) ?? tandaLain(parser, pesan));
+    : (cari(KATA) ?? penjelasan());
   if (!keliru) return galatDi(tokens[posisi], pesan);
   const { letak, tambahan, perbaikan } = keliru;
   const teks = tambahan ? [pesan, keliru.pesan].filter(Boolean).join(". ") : keliru.pesan;

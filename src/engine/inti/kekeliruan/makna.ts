@@ -18,7 +18,7 @@ import {
   pernahDipanggil,
   tertulis,
 } from "./dasar.ts";
-import { apakahPercuma, simpulJanggal } from "./janggal.ts";
+import { apakahPercuma, HARFIAH, simpulJanggal } from "./janggal.ts";
 
 export interface Terurai {
   tokens: readonly Token[];
@@ -114,6 +114,8 @@ class Pemeriksa {
             (ANGKA_SAJA.has(simpul.operator) && apakahTeks(nilai)) ||
             (hitungan(simpul) && simpul.kanan.tipe === "String" && this.asing(nilai)),
         );
+      case "Kondisional":
+        return HARFIAH.has(simpul.kondisi.tipe);
       case "Unary":
         return simpul.operator === "+" || this.belumDipanggil(simpul.operand);
       case "Deklarasi":

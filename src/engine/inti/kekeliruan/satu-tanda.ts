@@ -31,6 +31,8 @@ import { type Bacaan, bacaDengan } from "./percobaan.ts";
 export interface KekeliruanTanda extends Kekeliruan {
   /** The only one that helps. */
   tanda?: string;
+  /** Behind it, reading fails at something else. */
+  sebagian?: boolean;
   /** The bracket of an earlier line that it closes. */
   pembuka?: Token;
   /** That one is too many. */
@@ -126,7 +128,8 @@ function denganSatuTanda(
   const contoh = bacaan.length > 0 ? `: ${bacaan.join(" atau ")}` : "";
   if (dua) {
     const ragu = `${sebabRagu(satu, dua) ?? pesan}${contoh}`;
-    return { letak: tokens[posisi], pesan: ragu.replace("mis.:", "mis.") };
+    const sebagian = satu.bacaan.hasil !== "utuh";
+    return { letak: tokens[posisi], pesan: ragu.replace("mis.:", "mis."), sebagian };
   }
   const { lebih, perbaikan, tanda, asing } = satu;
   const pembuka = pembukaDiAtas(tokens, satu);
@@ -141,6 +144,7 @@ function denganSatuTanda(
         : perbaikan,
     tanda,
     lebih,
+    sebagian: satu.bacaan.hasil !== "utuh",
   };
 }
 
@@ -170,6 +174,7 @@ function namaTanda(tanda: string): string {
 
 /** What two readings have in common that only their author can choose between. */
 function sebabRagu(satu: CalonTanda, dua: CalonTanda): string | null {
+  if (satu.tanda === dua.tanda && !satu.lebih && !dua.lebih) return sebab(satu);
   const pasangan = PASANGAN.find((isi) => isi.includes(satu.tanda) && isi.includes(dua.tanda));
   if (pasangan && !satu.asli && !dua.asli) {
     return `Tanda "${pasangan[0]}" dan "${pasangan[1]}" tidak sama banyak`;

@@ -6,6 +6,7 @@ import { hapusSampai, sisipSesudah } from "../../sunting.ts";
 import type { Token } from "../../token.ts";
 import {
   akhirPernyataan,
+  apakahPembukaKurung,
   awalPernyataan,
   dideklarasikan,
   menempel,
@@ -102,6 +103,9 @@ export const ulangSekian: Pencari = (tokens, i) => {
 /** `tetap x = 5 + ;`, `f(a, )` */
 export const nilaiHilang: Pencari = (tokens, i, kurang) => {
   const sebelum: Token | undefined = tokens[i - 1];
+  if (tokens[i].tipe === "KOMA" && sebelum && apakahPembukaKurung(sebelum)) {
+    return { letak: tokens[i], pesan: 'Sebelum "," masih harus ada nilai', tambahan: true };
+  }
   // Behind the comma of a parameter a name is missing.
   if (kurang === "IDENTIFIER") return null;
   if (!["TITIK_KOMA", "RPAREN", "RBRACKET", "RBRACE"].includes(tokens[i].tipe)) return null;
