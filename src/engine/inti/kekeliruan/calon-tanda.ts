@@ -269,7 +269,13 @@ function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
   }
   // `konsol.catat(halo dunia)` is a text without its quotes.
   const nama = satuNama(tokens, k) ? ["_"] : [];
-  if (kataLepas(tokens, k - 1) && kataLepas(tokens, k)) return [...pernyataan, ...nama];
+  if (kataLepas(tokens, k - 1) && kataLepas(tokens, k)) {
+    return [...pernyataan, ...nama, ...(penutup === "]" ? [","] : [])];
+  }
+  if (kanan.tipe === "HTML_BLOK" && kiri.tipe === "IDENTIFIER") return [...pernyataan, "=>"];
+  // `untuk (tetap satu barang)`
+  const setiap = tokens[pembuka - 1]?.nilai === "untuk" && k === pembuka + 3;
+  if (setiap && kanan.tipe === "IDENTIFIER") return ["dari"];
   // `2..5` is one number.
   if (kanan.tipe === "ANGKA" && menempel(kiri, kanan)) return pernyataan;
   const syarat = diSyarat(tokens, pembuka, k) ? PEMBANDING : [];
@@ -304,9 +310,8 @@ function diSyarat(tokens: readonly Token[], pembuka: number, k: number): boolean
 function kataLepas(tokens: readonly Token[], k: number): boolean {
   const { tipe, nilai } = tokens[k];
   const anggota = apakahTitikAkses(tokens[k - 1]?.tipe) || apakahTitikAkses(tokens[k + 1]?.tipe);
-  return (
-    tipe === "IDENTIFIER" && !anggota && !dideklarasikan(tokens, nilai) && !OBJEK_BAWAAN.has(nilai)
-  );
+  if (tipe !== "IDENTIFIER" || anggota || dideklarasikan(tokens, nilai)) return false;
+  return !(OBJEK_BAWAAN.has(nilai) || ALIAS_ANGGOTA.has(nilai) || nilai === "pilih");
 }
 
 /** `nama saya`, `{ warna mata: … }`: whether a token and the one before it are one name that somebody has taken apart. */
@@ -334,6 +339,7 @@ function tanpaTanda(tokens: readonly Token[], k: number): Suntingan {
 
 function denganTanda(tokens: readonly Token[], k: number, tanda: string): Suntingan {
   const [kiri, kanan] = [tokens[k - 1], tokens[k]];
+  if (kiri.nilai === "=>" && tanda === "{") return sisipSesudah(kiri, " {");
   if (PEMBUKA.includes(tanda) && !mengakhiriNilai(kiri) && kiri.tipe !== "RBRACE") {
     return sisipSebelum(kanan, tanda === "{" ? "{ " : tanda);
   }

@@ -3,10 +3,11 @@
  * `konsol.catat` gives, a function that is not called, a variable that is. A line that comes to this with one more
  * sign lacks another one.
  */
-import { pernahMetode, selaluMetode } from "../../bahasa/anggota-nilai.ts";
+import { hasilAnggota, pernahMetode, selaluMetode } from "../../bahasa/anggota-nilai.ts";
 import { apakahKelasBawaan, OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
 import { GLOBAL_KLIEN_RUNTIME } from "../../bahasa/global-klien.ts";
 import { ALIAS_ANGGOTA, ALIAS_ANGGOTA_KLIEN } from "../../bahasa/metode.ts";
+import { SEBUTAN_CETAK } from "../../bahasa/sebutan.ts";
 import type { Ekspresi, Pernyataan, Sebar, Simpul } from "../simpul.ts";
 import { telusuri } from "../telusur.ts";
 import type { Token } from "../token.ts";
@@ -112,7 +113,9 @@ class Pemeriksa {
             panah(nilai) ||
             this.belumDipanggil(nilai) ||
             (ANGKA_SAJA.has(simpul.operator) && apakahTeks(nilai)) ||
-            (hitungan(simpul) && simpul.kanan.tipe === "String" && this.asing(nilai)),
+            (hitungan(simpul) && simpul.kanan.tipe === "String" && this.asing(nilai)) ||
+            memberiDaftar(nilai) ||
+            nilai.tipe === "HtmlTemplate",
         );
       case "Kondisional":
         return HARFIAH.has(simpul.kondisi.tipe);
@@ -180,9 +183,12 @@ class Pemeriksa {
   }
 
   private dapatDiisi(target: Ekspresi): boolean {
-    if (target.tipe === "AksesAnggota") return !bawaan(this.tokens, target.objek);
+    const { tokens } = this;
+    if (target.tipe === "AksesAnggota") return !bawaan(tokens, target.objek);
     if (target.tipe !== "Identifier") return true;
-    return dideklarasikan(this.tokens, target.nama) && !adalahFungsi(this.tokens, target.nama);
+    // `print "halo";` was to print, and not to be given a value.
+    const mencetak = SEBUTAN_CETAK.has(target.nama) && !dideklarasikan(tokens, target.nama);
+    return !mencetak && !adalahFungsi(tokens, target.nama) && !bawaan(tokens, target);
   }
 }
 
@@ -214,6 +220,12 @@ function nilaiSaja(simpul: Ekspresi): boolean {
 function mencetak(simpul: Ekspresi): boolean {
   if (simpul.tipe !== "Panggilan" || simpul.pemanggil.tipe !== "AksesAnggota") return false;
   return namaDari(simpul.pemanggil.objek) === "konsol";
+}
+
+/** `barang.saring(satu => …)`: nobody calculates with a list, or compares it. */
+function memberiDaftar(simpul: Ekspresi): boolean {
+  if (simpul.tipe !== "Panggilan" || !simpul.argumen.some(panah)) return false;
+  return hasilAnggota("larik", namaDari(simpul.pemanggil)) === "larik";
 }
 
 function panah({ tipe }: Ekspresi | Sebar): boolean {

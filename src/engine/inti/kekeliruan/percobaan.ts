@@ -93,8 +93,8 @@ export function bacaDengan(parser: KeadaanParser, perbaikan: readonly Suntingan[
       }
       terbaca = pembaca.posisi;
     } while (pembaca.posisi < akhirBaris && !pembaca.apakahSelesai());
-    // What closes nothing below belongs to a bracket that this change has closed before.
-    const sisa = apakahPenutupKurung(pembaca.tokenSekarang());
+    // What closes nothing below, or can begin nothing, belongs to a bracket that this change has closed before.
+    const sisa = apakahPenutupKurung(pembaca.tokenSekarang()) || pembaca.cek("LBRACE");
     return sisa ? { ...bacaan("lebih-jauh"), barisBerikut: true } : bacaan("utuh");
   } catch (kegagalan) {
     if (!(kegagalan instanceof KesalahanParser)) throw kegagalan;

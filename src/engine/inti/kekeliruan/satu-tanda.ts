@@ -31,6 +31,8 @@ import { type Bacaan, bacaDengan } from "./percobaan.ts";
 export interface KekeliruanTanda extends Kekeliruan {
   /** The only one that helps. */
   tanda?: string;
+  /** It stands above the line that could not be read. */
+  diAtas?: boolean;
   /** Behind it, reading fails at something else. */
   sebagian?: boolean;
   /** The bracket of an earlier line that it closes. */
@@ -101,7 +103,7 @@ export function satuTanda(
 ): KekeliruanTanda | null {
   const hasil = denganSatuTanda(parser, pesan, tandaHilangAtauLebih, dari);
   // The grammar has said it already. Where the text ends, the rest may still be to come.
-  const cukup = hasil?.tanda === TANDA.get(kurang) || parser.apakahSelesai();
+  const cukup = (hasil?.tanda === TANDA.get(kurang) && !hasil?.diAtas) || parser.apakahSelesai();
   return hasil?.tanda && !hasil.pembuka && cukup ? { ...hasil, pesan } : hasil;
 }
 
@@ -133,8 +135,10 @@ function denganSatuTanda(
   }
   const { lebih, perbaikan, tanda, asing } = satu;
   const pembuka = pembukaDiAtas(tokens, satu);
+  const diAtas = perbaikan[0].baris < tokens[posisi].baris;
   return {
-    letak: lebih ? perbaikan[0] : tokens[posisi],
+    letak: lebih || diAtas ? perbaikan[0] : tokens[posisi],
+    diAtas,
     pesan: pembuka ? pesanBelumDitutup(pembuka) : `${sebab(satu)}${contoh}`,
     pembuka,
     // `rupiahharga)`, `data.jal ankan()`: a word that nobody knows may be what is wrong.
@@ -179,6 +183,7 @@ function sebabRagu(satu: CalonTanda, dua: CalonTanda): string | null {
   if (pasangan && !satu.asli && !dua.asli) {
     return `Tanda "${pasangan[0]}" dan "${pasangan[1]}" tidak sama banyak`;
   }
+  if (pasangan || (satu.asli && dua.asli)) return "Tanda kurungnya tidak cocok";
   if (satu.lebih || dua.lebih || satu.asli || dua.asli) return null;
   if (HITUNGAN.includes(satu.tanda) && HITUNGAN.includes(dua.tanda))
     return "Kurang tanda hitung, mis.";

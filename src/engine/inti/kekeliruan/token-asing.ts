@@ -3,7 +3,7 @@
 import type { KeadaanParser } from "../parser/keadaan.ts";
 import { galatDi, type KesalahanParser } from "../parser/kesalahan.ts";
 import type { Posisi } from "../simpul.ts";
-import { ganti, sisipSesudah } from "../sunting.ts";
+import { ganti, sisipSebelum, sisipSesudah } from "../sunting.ts";
 import { PEMISAH_KONFLIK, PESAN_KONFLIK } from "../tanda-konflik.ts";
 import {
   akhirIsi,
@@ -71,7 +71,7 @@ export function galatBarisTerputus(
   const letak = { baris: akhir.akhirBaris, kolom: akhir.akhirKolom };
   if (terputus.menggantung) {
     const pembuka = pembukaHilang(parser, akhir);
-    if (pembuka) return diAkhirBaris(pembuka);
+    if (pembuka) return pembuka;
     const titik = titikPenutup(tokens, terputus.akhir)
       ? ". Pernyataan diakhiri titik koma, bukan titik"
       : "";
@@ -149,10 +149,16 @@ function titikPenutup(tokens: readonly Token[], i: number): boolean {
 function pembukaHilang(parser: KeadaanParser, akhir: Token): KesalahanParser | null {
   const letak = { baris: akhir.akhirBaris, kolom: akhir.akhirKolom };
   const obat = (tanda: string) => [sisipSesudah(akhir, ` ${tanda}`)];
-  const calon = akhir.tipe === "LBRACKET" ? ["{"] : ["{", "["];
-  const [tanda, lain] = calon.filter((satu) => cobaPerbaikan(parser, obat(satu)) === "utuh");
+  // The first item of a list has its own beginning.
+  const item = parser.tokens[parser.tokens.indexOf(akhir) + 1];
+  if (akhir.tipe === "LBRACKET") {
+    const perbaikan = [sisipSebelum(item, "{ ")];
+    const utuh = cobaPerbaikan(parser, perbaikan) === "utuh";
+    return utuh ? galatDi(item, 'Kurang "{" di awal baris ini', perbaikan) : null;
+  }
+  const [tanda, lain] = ["{", "["].filter((satu) => cobaPerbaikan(parser, obat(satu)) === "utuh");
   if (!tanda || lain) return null;
-  return galatDi(letak, `Kurang "${tanda}" di akhir baris ini`, obat(tanda));
+  return diAkhirBaris(galatDi(letak, `Kurang "${tanda}" di akhir baris ini`, obat(tanda)));
 }
 
 /** A bracket that is open where the text ends. If its lines are indented, they show where it was to end. */
