@@ -23,6 +23,7 @@ import {
   menempel,
   mengakhiriNilai,
   mengawaliNilai,
+  milikBahasa,
   penutupKurung,
   pernahDipanggil,
   sebaris,
@@ -311,7 +312,7 @@ function kataLepas(tokens: readonly Token[], k: number): boolean {
   const { tipe, nilai } = tokens[k];
   const anggota = apakahTitikAkses(tokens[k - 1]?.tipe) || apakahTitikAkses(tokens[k + 1]?.tipe);
   if (tipe !== "IDENTIFIER" || anggota || dideklarasikan(tokens, nilai)) return false;
-  return !(OBJEK_BAWAAN.has(nilai) || ALIAS_ANGGOTA.has(nilai) || nilai === "pilih");
+  return !milikBahasa(nilai) && !ALIAS_ANGGOTA.has(nilai);
 }
 
 /** `nama saya`, `{ warna mata: … }`: whether a token and the one before it are one name that somebody has taken apart. */

@@ -1,4 +1,6 @@
 /** What all searches for a beginner's mistake share: they look at the tokens around a failure. */
+import { OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
+import { GLOBAL_KLIEN_RUNTIME, GLOBAL_SERVER_SAJA } from "../../bahasa/global-klien.ts";
 import type { Suntingan } from "../../kesalahan.ts";
 import type { Posisi } from "../simpul.ts";
 import { KATA_KEPALA } from "../tata-letak.ts";
@@ -143,6 +145,15 @@ export function akhirKurung(tokens: readonly Token[], pembuka: number): number {
 export function penutupKurung(tokens: readonly Token[], pembuka: number): number {
   const penutup = akhirKurung(tokens, pembuka);
   return tokens[penutup]?.tipe === PENUTUP.get(tokens[pembuka]?.tipe) ? penutup : -1;
+}
+
+/** Whether programs or pages have something of this name without declaring it. */
+export function milikBahasa(nama: string): boolean {
+  return (
+    OBJEK_BAWAAN.has(nama) ||
+    GLOBAL_SERVER_SAJA.includes(nama) ||
+    GLOBAL_KLIEN_RUNTIME.includes(nama)
+  );
 }
 
 interface NamaBaru {

@@ -15,6 +15,7 @@ import {
   adalahAnggota,
   adalahFungsi,
   dideklarasikan,
+  milikBahasa,
   parameterFungsi,
   pernahDipanggil,
   tertulis,
@@ -38,7 +39,7 @@ export function namaAsing(tokens: readonly Token[], terurai: Terurai): Set<strin
   const ada = (nama: string) =>
     dideklarasikan(tokens, nama) ||
     (pernahDipanggil(tokens, nama) && !ALIAS_ANGGOTA.has(nama)) ||
-    OBJEK_BAWAAN.has(nama) ||
+    milikBahasa(nama) ||
     dideklarasikan(terurai.tokens, nama);
   for (const satu of terurai.badan) {
     telusuri(satu, (simpul) => {
