@@ -81,7 +81,7 @@ export const SEBUTAN_PEMILIK: Sebutan = sebutan({
 
 /** What prints. */
 export const SEBUTAN_CETAK: ReadonlySet<string> = new Set(
-  "cetak tulis tulislah tampilkan tampil catat print println printf echo puts log write".split(" "),
+  "cetak tulis tulislah tampilkan tampil catat print println printf echo puts log write alert".split(" "),
 );
 
 /** Members of values: what a name can mean, by the kind of value the first one that it has. */
@@ -173,7 +173,7 @@ export const SEBUTAN_PERINTAH: ReadonlyMap<string, string> = new Map([
 
 /** What asks the person at the keyboard a question. */
 export const SEBUTAN_TANYA: ReadonlySet<string> = new Set(
-  "input prompt tanya tanyakan baca scanf readline gets masukan masukkan alert confirm".split(" "),
+  "input prompt tanya tanyakan baca scanf readline gets masukan masukkan confirm".split(" "),
 );
 
 /** What happens in a page, by the name that browsers have for it. */

@@ -178,6 +178,8 @@ function dapatMenggantikan(tokens: readonly Token[], k: number, tanda: string): 
         kanan.tipe === "IDENTIFIER" &&
         (kiri.nilai === "ini" || !dideklarasikan(tokens, kanan.nilai))
       );
+    case "=>":
+      return tokens[kurungTerdalam(tokens, k)]?.tipe === "LPAREN";
     case "=":
       // `tetap { nama: n } = o;` has its ":" where it belongs.
       return !["tetap", "ubah"].includes(String(tokens[kurungTerdalam(tokens, k) - 1]?.nilai));

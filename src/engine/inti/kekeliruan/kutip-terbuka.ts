@@ -35,6 +35,14 @@ const AWAL_KODE = /^\s*(?:[A-Za-z_][\w.]*\s*(?:\(|[-+*/]?=)|(?:tetap|ubah|kembal
 const POLA_KALIMAT = /[,.] (?=\p{L})/gu;
 /** `"Total: + harga + " rupiah`: an earlier text has lost its last quote. */
 const TEKS_SEBELUMNYA = /(["'])(?!\s*[+,)])([^"']*[^"'\s]\s*) \+ ([^"']+) \+ \1/;
+/** `["gula, "telur"]`, `{ nama: "Kopi, jenis: "panas" }`: an earlier item has lost its last quote. */
+const ITEM_TANPA_PENUTUP = /(["'])([^"',]+), (?:\w+: )?\1(?=[\p{L}\d])/u;
+/** `["gula", telur", "beras"]`: an earlier one has lost its first quote. */
+const ITEM_TANPA_PEMBUKA = /[[,:] ?(?=\p{L})([^"',]+)(["']), \2(?=[\p{L}\d])/u;
+/** `nama sama_dengan " atau jumlah < 1`: the text is empty, and the condition goes on. */
+const SAMBUNGAN_SYARAT = /^\s*(?:atau|dan)\s/;
+/** The body that a line opens is closed further down. */
+const AWAL_BADAN = /\{\s*$/;
 const NILAI_TETAP: ReadonlySet<string> = new Set(["ini", "benar", "salah", "kosong"]);
 /** A longer line, in UTF-16 units, is none that somebody types. */
 const BARIS_TERPANJANG = 500;
@@ -107,7 +115,13 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
     const awal = awalBaris + terlewat.index + 1;
     return sebelumTambah(terlewat[2], awal + terlewat[2].length, kutip);
   }
-  const kode = awalKode(sisa, terbuka(sebelum), dikenal);
+  const item = itemSebelumnya(sebelum, kutip);
+  if (item) {
+    const awal = awalBaris + item.di;
+    return { saran: item.saran, perbaikan: [{ awal, akhir: awal, teks: kutip }] };
+  }
+  const tanpaBadan = sisa.replace(AWAL_BADAN, "");
+  const kode = awalKode(tanpaBadan, terbuka(sebelum), dikenal);
   const tanpaPembuka = /^\s*[)\]};,]/.test(sisa)
     ? TANPA_PEMBUKA.exec(sebelum)
     : kode === 0
@@ -138,15 +152,29 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
       perbaikan: kalimat ? [{ awal, akhir: awal, teks: kutip }] : undefined,
     };
   }
-  const panjang = kode === -1 ? panjangTeks(sisa, terbuka(sebelum)) : kode;
+  const panjang = kode === -1 ? panjangTeks(tanpaBadan, terbuka(sebelum)) : kode;
   // `"harga);` may be a text, or the variable behind a quote too many. Behind `"Sisa, ` code may go on.
   const isi = sisa.slice(0, panjang);
-  if (panjang === -1 || apakahNilai(isi, dikenal)) return { saran };
+  if (panjang === -1 || apakahNilai(isi, dikenal) || SAMBUNGAN_SYARAT.test(isi)) return { saran };
   if (kode === -1 && /[;{}]|[(),+.]\s*[\w"'#]/.test(isi.replace(POLA_KALIMAT, "")))
     return { saran };
   const awal = pembuka + 1 + panjang;
   if (sisa.startsWith(" + ", panjang)) return sebelumTambah(isi, awal, kutip);
   return { saran, perbaikan: [{ awal, akhir: awal, teks: kutip }] };
+}
+
+/** Where an earlier item on the line lacks a quote: from there on, texts and code have changed places. */
+function itemSebelumnya(sebelum: string, kutip: string): { di: number; saran: string } | null {
+  const diKode = (di: number) => sebelum.slice(0, di).split(kutip).length % 2 === 1;
+  const penutup = ITEM_TANPA_PENUTUP.exec(sebelum);
+  if (penutup?.[1] === kutip && diKode(penutup.index)) {
+    const saran = `Tambahkan tanda kutip ${kutip} di akhir teks ini: ${kutip}${penutup[2]}${kutip}`;
+    return { di: penutup.index + 1 + penutup[2].length, saran };
+  }
+  const pembuka = ITEM_TANPA_PEMBUKA.exec(sebelum);
+  if (pembuka?.[2] !== kutip || !diKode(pembuka.index)) return null;
+  const saran = `Tambahkan tanda kutip ${kutip} di awal teks ini: ${kutip}${pembuka[1]}${kutip}`;
+  return { di: pembuka.index + pembuka[0].indexOf(pembuka[1]), saran };
 }
 
 /**

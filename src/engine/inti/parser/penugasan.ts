@@ -1,4 +1,4 @@
-import { kurawalGanda } from "../kekeliruan/pencari/kurung.ts";
+import { kurawalLepas } from "../kekeliruan/pencari/kurung.ts";
 import type {
   AssignmentPola,
   Ekspresi,
@@ -23,8 +23,8 @@ export function parseEkspresiStatement(parser: KeadaanParser): Pernyataan {
   const awal = parser.tokenSekarang();
   const barisAwal = awal.baris;
   if (awal.tipe === "LBRACE") {
-    const ganda = kurawalGanda(parser.tokens, parser.posisi);
-    if (ganda) throw galatDi(ganda.letak, ganda.pesan, ganda.perbaikan);
+    const keliru = kurawalLepas(parser.tokens, parser.posisi);
+    if (keliru) throw galatDi(keliru.letak, keliru.pesan, keliru.perbaikan);
     if (apakahKata(parser.tokenBerikutnya(), "OPERATOR", "%")) {
       throw galatDi(
         awal,

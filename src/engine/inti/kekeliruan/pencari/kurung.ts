@@ -196,10 +196,22 @@ function belumDitutup(tokens: readonly Token[], pembuka: number, berikut: number
   return { letak, pesan, perbaikan: [sisipSebelum(letak, `}\n${indentasiBerikut}`)] };
 }
 
-/** `fungsi f() {{` */
-export function kurawalGanda(tokens: readonly Token[], i: number): Kekeliruan | null {
-  const letak = tokens[i];
-  if (letak.tipe !== "LBRACE" || tokens[i - 1]?.tipe !== "LBRACE") return null;
-  if (!menempel(tokens[i - 1], letak)) return null;
-  return { letak, pesan: 'Tanda "{" tertulis dua kali', perbaikan: [ganti(letak, "")] };
+/** `fungsi f() {{`, `kasus 1: {`: a "{" where a statement begins */
+export function kurawalLepas(tokens: readonly Token[], i: number): Kekeliruan | null {
+  const [sebelum, letak] = [tokens[i - 1], tokens[i]];
+  if (sebelum?.tipe === "LBRACE" && menempel(sebelum, letak)) {
+    return { letak, pesan: 'Tanda "{" tertulis dua kali', perbaikan: [ganti(letak, "")] };
+  }
+  const kata = tokens[awalPernyataan(tokens, i)].nilai;
+  if (sebelum?.tipe !== "TITIK_DUA" || (kata !== "kasus" && kata !== "bawaan")) return null;
+  // Whoever writes one of them so writes them all so.
+  const pilih = kurungTerdalam(tokens, i);
+  const perbaikan = tokens.flatMap((token, k) => {
+    const pembuka = token.tipe === "LBRACE" && tokens[k - 1].tipe === "TITIK_DUA";
+    const penutup = penutupKurung(tokens, k);
+    if (!pembuka || penutup === -1 || kurungTerdalam(tokens, k) !== pilih) return [];
+    return [ganti(token, ""), ganti(tokens[penutup], "")];
+  });
+  const pesan = `Isi "${kata}" harus ditulis langsung sesudah ":", tanpa kurung kurawal`;
+  return { letak, pesan, perbaikan };
 }
