@@ -81,7 +81,9 @@ export const SEBUTAN_PEMILIK: Sebutan = sebutan({
 
 /** What prints. */
 export const SEBUTAN_CETAK: ReadonlySet<string> = new Set(
-  "cetak tulis tulislah tampilkan tampil catat print println printf echo puts log write alert".split(" "),
+  "cetak tulis tulislah tampilkan tampil catat print println printf echo puts log write alert".split(
+    " ",
+  ),
 );
 
 /** Members of values: what a name can mean, by the kind of value the first one that it has. */

@@ -5,6 +5,8 @@ import { generateBertahap } from "../inti/generator.ts";
 import { type TabelSimbol, tabelSimbolBertahap } from "../inti/simbol.ts";
 import { daftarKonflik } from "../inti/tanda-konflik.ts";
 import { KesalahanProgram } from "../kesalahan.ts";
+import { type ImporKomponen, periksaJalurKomponen } from "../komponen/pemanggil.ts";
+import { KesalahanPemanggilKomponen } from "../komponen/perender.ts";
 import { mengimporProyek } from "../komponen/pustaka-bawaan.ts";
 import { pencariPustaka } from "../komponen/pustaka-proyek.ts";
 import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
@@ -50,12 +52,20 @@ export function periksaSumber(teks: string): {
 } {
   try {
     const hasil = kompilasiTeks(teks, { peran: "berkas" });
-    const [galat = null] = galatNamaKomponen(hasil);
+    const [galat = null] = [...galatNamaKomponen(hasil), ...galatJalurKomponen(hasil.daftarImport)];
     return { galat, peringatan: hasil.peringatan };
   } catch (galat) {
     if (!(galat instanceof KesalahanProgram)) throw galat;
     return { galat, peringatan: [] };
   }
+}
+
+/** What a run says before it reads the components. */
+function galatJalurKomponen(daftar: readonly ImporKomponen[]): KesalahanProgram[] {
+  return daftar.flatMap(({ nama, path, baris }) => {
+    const salah = periksaJalurKomponen(nama, path);
+    return salah ? [new KesalahanPemanggilKomponen(salah, baris)] : [];
+  });
 }
 
 /** All errors and warnings of a text at once, as far as its faults let the compiler see. */

@@ -31,24 +31,25 @@ function dariKonsol(tulisan: string): { baris?: number; pesan?: string } {
 test.each([
   ["the editor", dariEditor],
   ["the console", dariKonsol],
-])("nine of ten mistakes are told with their cure: %s", (_, tanya) => {
+])("each mistake is told with its cure: %s", (_, tanya) => {
   const bisu = SEMUA.flatMap(([tulisan, obat, , baris = 1]) => {
     const kata = tanya(tulisan);
     return kata.baris === baris && kata.pesan?.includes(obat) ? [] : [{ tulisan, obat, ...kata }];
   });
-  expect(bisu.length, JSON.stringify(bisu, null, 1)).toBeLessThanOrEqual(SEMUA.length / 10);
+  expect(bisu).toEqual([]);
 });
 
-test("nine of ten cures that are certain are offered as a quick fix", () => {
-  const pasti = SEMUA.filter(([, , perbaikan]) => perbaikan !== null);
-  const bisu = pasti.filter(([tulisan, , perbaikan]: Kekeliruan) => {
-    const semula = dokumen(tulisan);
-    const hasil = aksiKode(semula, SELURUHNYA, {}).map(({ edit }) =>
-      terapkan(semula, edit.changes[semula.uri]),
-    );
-    return !hasil.includes(`${PEMBUKA}\n${perbaikan}`);
-  });
-  expect(bisu.length, JSON.stringify(bisu, null, 1)).toBeLessThanOrEqual(pasti.length / 10);
+test("each cure that is certain is offered as a quick fix", () => {
+  const bisu = SEMUA.filter(([, , perbaikan]) => perbaikan !== null).filter(
+    ([tulisan, , perbaikan]: Kekeliruan) => {
+      const semula = dokumen(tulisan);
+      const hasil = aksiKode(semula, SELURUHNYA, {}).map(({ edit }) =>
+        terapkan(semula, edit.changes[semula.uri]),
+      );
+      return !hasil.includes(`${PEMBUKA}\n${perbaikan}`);
+    },
+  );
+  expect(bisu).toEqual([]);
 });
 
 test.each(JEBAKAN)("no wrong advice: %s", (tulisan, obat, perbaikan, baris = 1) => {
