@@ -97,6 +97,19 @@ export function isReadyToAct({ results, busy, searching, progress }: SearchPanel
   return results.totalCount > 0 && !busy && !searching && isWhole;
 }
 
+/** The user has gone on to nothing else between the two. A new search by itself only lets go of the chosen result. */
+export function isSameQuestion(before: SearchPanelState, now: SearchPanelState): boolean {
+  return (
+    now.fields === before.fields &&
+    now.replacement === before.replacement &&
+    now.preserveCase === before.preserveCase &&
+    now.scope === before.scope &&
+    now.selectedPaths === before.selectedPaths &&
+    now.plan === before.plan &&
+    (now.place === null || now.place === before.place)
+  );
+}
+
 /** The results with one file's looked up again. */
 export function withFileResults(
   { perFile, skipped }: SearchResult,

@@ -5,7 +5,6 @@ import type { FileRecord } from "../../search/search-filter.ts";
 import { certainPart, type SearchOptions } from "../../search/search-query.ts";
 import type { OperationResult } from "../../workspace/store.ts";
 import {
-  isReadyToAct,
   NO_RESULTS,
   type PanelStatus,
   type SearchPanelState,
@@ -19,41 +18,33 @@ import type { SearchSession } from "./search-session.ts";
 const DESCRIPTION_QUERY_MAX = 40;
 
 /** Only shows a result at first; then replaces the one that is shown and shows the next. */
-export async function replaceCurrent(session: SearchSession): Promise<void> {
-  const asked = session.state;
-  if (!(await session.hasAnswer())) return;
-  const { state } = session;
-  if (!isReadyToAct(state)) return;
-  // While the results were looked for, he may have typed on or chosen another one. A new question has none chosen.
-  const isStillAsked =
-    state.replacement === asked.replacement &&
-    state.preserveCase === asked.preserveCase &&
-    (state.place === null || state.place === asked.place);
-  if (!isStillAsked) return;
-  const results = session.flatResults();
-  const current = results[indexAtPlace(results, state.place)];
-  if (!current) {
-    session.step(1);
-    const text = "Hasil pertama dipilih. Tekan Ganti lagi untuk menggantinya.";
-    session.set({ status: { kind: "info", text } });
-    return;
-  }
-  session.stopSearch();
-  session.set({ busy: true, status: null });
-  try {
-    await replaceResult(session, current, state);
-  } catch (error) {
-    session.set({ busy: false, status: { kind: "error", text: reasonOf(error) } });
-    session.searchSoon();
-  }
+export function replaceCurrent(session: SearchSession): Promise<void> {
+  return session.whenFound(async () => {
+    const results = session.flatResults();
+    const current = results[indexAtPlace(results, session.state.place)];
+    if (!current) {
+      session.step(1);
+      const text = "Hasil pertama dipilih. Tekan Ganti lagi untuk menggantinya.";
+      session.set({ status: { kind: "info", text } });
+      return;
+    }
+    session.stopSearch();
+    session.set({ busy: true, status: null });
+    try {
+      await replaceResult(session, current);
+    } catch (error) {
+      session.set({ busy: false, status: { kind: "error", text: reasonOf(error) } });
+      session.searchSoon();
+    }
+  });
 }
 
 /** Builds the plan of all replacements, which opens its preview. */
-export async function openPreview(session: SearchSession): Promise<void> {
-  if (!(await session.hasAnswer()) || session.state.busy) return;
-  const text = "Menyiapkan pratinjau…";
-  session.set({ status: { kind: "info", text } });
-  await buildPlan(session);
+export function openPreview(session: SearchSession): Promise<void> {
+  return session.whenFound(() => {
+    session.set({ status: { kind: "info", text: "Menyiapkan pratinjau…" } });
+    return buildPlan(session);
+  });
 }
 
 export function closePreview(session: SearchSession): void {
@@ -90,18 +81,14 @@ export async function confirmPreview(session: SearchSession): Promise<void> {
   session.searchSoon();
 }
 
-/** `asked` is what the fields said when it was asked for: the user may type on meanwhile. */
-async function replaceResult(
-  session: SearchSession,
-  { path, match }: FlatResult,
-  asked: SearchPanelState,
-): Promise<void> {
+async function replaceResult(session: SearchSession, { path, match }: FlatResult): Promise<void> {
   const { owner, thread } = session;
-  const options = replaceOptions(asked);
-  const isWaiting = owner.watchUser();
+  // The user may type on while the file is read.
+  const { replacement } = session.state;
+  const options = replaceOptions(session.state);
+  const isStillAsked = session.watchQuestion();
   const [file] = await readAll(session, [path]);
   if (!file) throw new Error(`Berkas "${path}" tidak ditemukan lagi. Tidak ada yang diubah.`);
-  const { replacement } = asked;
   const replaced = await thread.run("replaceOne", file.text, match, replacement, options);
   const description = `Ganti 1 hasil "${shortQuery(options)}" di ${path}`;
   const change = { path, before: file.text, after: replaced.text, count: 1 };
@@ -118,32 +105,20 @@ async function replaceResult(
   // Only this file has changed, so the next result can be shown without searching the others.
   const texts = [{ path, text: replaced.text }];
   const { perFile } = await thread.run("searchInFiles", texts, options, session.filter());
+  const isWaiting = isStillAsked();
   session.set({
     busy: false,
     results: withFileResults(session.state.results, path, perFile),
     place: { path, start: replaced.end },
     status: { kind: "success", text: `1 hasil diganti di ${path}.` },
   });
-  if (session.state.fields === asked.fields && isWaiting()) session.step(1);
+  if (isWaiting) session.step(1);
   session.searchSoon();
 }
 
 async function buildPlan(session: SearchSession): Promise<void> {
   const asked = session.state;
-  const { workspaceName } = session.owner;
-  /** The user may have gone on to another question while the files were read, or to another replacement. */
-  const isStillAsked = () => {
-    const { fields, replacement, preserveCase, scope, selectedPaths, plan } = session.state;
-    return (
-      workspaceName === session.owner.workspaceName &&
-      fields === asked.fields &&
-      replacement === asked.replacement &&
-      preserveCase === asked.preserveCase &&
-      scope === asked.scope &&
-      selectedPaths === asked.selectedPaths &&
-      plan === asked.plan
-    );
-  };
+  const isStillAsked = session.watchQuestion();
   session.stopSearch();
   session.set({ busy: true, planError: null });
   const { paths, setAside } = session.scope();

@@ -18,6 +18,7 @@ import type { SearchThread } from "../../search/search-thread.ts";
 import type { OperationResult } from "../../workspace/store.ts";
 import {
   isReadyToAct,
+  isSameQuestion,
   NO_RESULTS,
   type SearchFields,
   type SearchPanelState,
@@ -130,21 +131,31 @@ export class SearchSession {
   }
 
   /** For the return key and the buttons beside it. */
-  async submit(direction: 1 | -1 = 1): Promise<void> {
-    if (await this.hasAnswer()) this.step(direction);
+  submit(direction: 1 | -1 = 1): Promise<void> {
+    return this.whenFound(() => this.step(direction));
   }
 
   /**
-   * Whoever acts on the results means those of what he has typed last, also when its search has not begun. False when
-   * there are none, or when he has gone on typing by the time that they are there.
+   * Whoever presses a button means the results of what he has typed last, and they may take a moment. `act` begins
+   * once they are there, unless he has gone on meanwhile. Of two quick taps one counts.
    */
-  async hasAnswer(): Promise<boolean> {
+  async whenFound(act: () => void | Promise<void>): Promise<void> {
     const { fields, settled, searching, busy } = this.state;
-    if (busy) return false;
-    const isWaiting = this.owner.watchUser();
+    if (busy) return;
+    const isStillAsked = this.watchQuestion();
     if (fields !== settled || !(searching || isReadyToAct(this.state))) this.settle();
     if (this.state.searching) await this.running?.finished;
-    return fields === this.state.fields && isWaiting() && isReadyToAct(this.state);
+    if (isStillAsked() && isReadyToAct(this.state)) await act();
+  }
+
+  /**
+   * Gives what tells, later on, whether the user still waits for what he has asked now: he has changed nothing in the
+   * panel, chosen no other result, and stayed where he was in the app.
+   */
+  watchQuestion(): () => boolean {
+    const asked = this.state;
+    const isWaiting = this.owner.watchUser();
+    return () => isWaiting() && isSameQuestion(asked, this.state);
   }
 
   step(direction: 1 | -1): void {
