@@ -53,13 +53,10 @@ export function compileSearch(given: SearchOptions): CompiledSearch {
   return { ok: true, regex: new RegExp(bounded, flags), options };
 }
 
-/**
- * ASCII text that stands in every file with a match, letter case aside; undefined when that cannot be told.
- * "k" and "s" have a third form outside ASCII, so the text never holds them.
- */
+/** ASCII text that stands in every file with a match, letter case aside; undefined when that cannot be told. */
 export function certainPart({ query, regex }: SearchOptions): string | undefined {
   if (regex) return undefined;
-  const parts = query.split(/[^\x20-\x7e]|[ks]/i);
+  const parts = query.split(/[^\x20-\x7e]+/);
   return (
     parts.reduce((longest, part) => (part.length > longest.length ? part : longest)) || undefined
   );

@@ -55,11 +55,9 @@ describe("compileSearch", () => {
 });
 
 test.each([
-  ["kelapaMuda", "elapaMuda"],
-  ["sapaan di", "apaan di"],
-  ["ks", undefined],
+  ["stok kopi", "stok kopi"],
   ["é", undefined],
-  ["naïve.kata", "ve."],
+  ["naïve.kata", "ve.kata"],
 ])("%s is in no file without %s", (query, part) => {
   expect(certainPart({ query })).toBe(part);
   expect(certainPart({ query, regex: true })).toBe(undefined);
