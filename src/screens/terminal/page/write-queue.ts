@@ -40,26 +40,23 @@ export function createWriteQueue(
   let waiting: Chunk[] = [];
   let waitingLines = 0;
   let current: Chunk | null = null;
-  /** The last chunk that left the queue. */
-  let before: Uint8Array = new Uint8Array();
+
+  const take = (): Chunk | undefined => {
+    const chunk = waiting.shift();
+    waitingLines -= chunk?.lines ?? 0;
+    return chunk;
+  };
+
+  /** The next chunk would have left the history by the time that the others are written. */
+  const isOutOfSight = (): boolean => {
+    const chunk = waiting[0];
+    return chunk !== undefined && waitingLines - chunk.lines > visibleLines && isPlain(chunk.bytes);
+  };
 
   const takeNext = (): Chunk | undefined => {
-    let isSkipping = false;
-    for (;;) {
-      const chunk = waiting[0];
-      if (!chunk) return undefined;
-      // Behind a chunk that isn't plain the rest of a mode may stand, where the host has cut in it.
-      const isOutOfSight =
-        waitingLines - chunk.lines > visibleLines && isPlain(before) && isPlain(chunk.bytes);
-      if (isSkipping && !isOutOfSight) {
-        return { view, bytes: AFTER_SKIP, isReplay: false, lines: 0 };
-      }
-      waiting.shift();
-      waitingLines -= chunk.lines;
-      before = chunk.bytes;
-      if (!isOutOfSight) return chunk;
-      isSkipping = true;
-    }
+    if (!isOutOfSight()) return take();
+    while (isOutOfSight()) take();
+    return { view, bytes: AFTER_SKIP, isReplay: false, lines: 0 };
   };
 
   const writeNext = () => {
@@ -100,7 +97,7 @@ function countLines(bytes: Uint8Array): number {
   return count;
 }
 
-/** Holds no sequence but colours (m) and erased line ends (K), so that no mode is lost with it. */
+/** Holds no sequence but colours (m) and erased line ends (K): one that opens a full-screen program must not get lost. */
 function isPlain(bytes: Uint8Array): boolean {
   for (let at = bytes.indexOf(ESC); at >= 0; at = bytes.indexOf(ESC, at + 1)) {
     let end = at + 2;

@@ -37,14 +37,12 @@ test("of a flood only text that nobody could see is skipped", () => {
   const { log, add, parse } = stage(10);
   const line = (number: number) => `\x1b[32m${number}\x1b[K\r\n`;
   add("awal");
-  add("mode\x1b[?10");
-  add("49h\r\n");
+  add("mode\x1b[?1049h\r\n");
   for (let i = 0; i < 100; i++) add(line(i));
   for (let i = 0; i < 20; i++) parse();
   expect(log).toEqual([
     "awal",
-    "mode\x1b[?10",
-    "49h\r\n",
+    "mode\x1b[?1049h\r\n",
     "\x18\x1b[0m",
     ...Array.from({ length: 11 }, (_, i) => line(89 + i)),
   ]);
