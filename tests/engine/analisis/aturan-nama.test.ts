@@ -166,6 +166,20 @@ describe("pesan dan saran", () => {
     expect(temuan?.pesan.endsWith(akhir), temuan?.pesan).toBe(true);
   });
 
+  test.each([
+    ["total += 5;", "ubah total = 0;"],
+    ["total = total + 5;", "ubah total = 0;"],
+    ["total++;", "ubah total = 0;"],
+    ['bintang = bintang + "*";', 'ubah bintang = "";'],
+  ])("penghitung tanpa nilai awal: %s", (baris, awal) => {
+    const [nama] = baris.split(/\W/);
+    for (const { pesan } of periksa(`selama (benar) { ${baris} }\nkonsol.catat(${nama});`)) {
+      expect(pesan).not.toContain("tanda kutip");
+      expect(pesan).toContain("Beri dulu nilainya, mis. ubah ");
+    }
+    expect(periksa(baris)[0]?.pesan).toContain(awal);
+  });
+
   test("nama dua huruf tidak", () => {
     const [temuan] = periksa("konsol.catat(xy);");
     expect(temuan?.saran).toBeNull();

@@ -4,7 +4,7 @@ import { ALIAS_ANGGOTA } from "../../bahasa/metode.ts";
 import type { InfoDeklarasi, Scope } from "../../inti/simbol.ts";
 import type { Ekspresi, LangkahUntuk, Posisi } from "../../inti/simpul.ts";
 import { gantiSepanjang } from "../../inti/sunting.ts";
-import { simpulBerjenis } from "../../inti/telusur.ts";
+import { simpulBerjenis, telusuri } from "../../inti/telusur.ts";
 import { apakahSaranPasti, cariSaran } from "../../util/jarak-edit.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import {
@@ -86,7 +86,7 @@ function pelapor(
   const milik = { dikenal: konteks.dideklarasikan, anggota };
   const tulisan = penghitungTulisan(konteks);
   const cariMaksud = (nama: string, letak: Posisi, scope?: Scope | null): Maksud | null => {
-    const peran = peranDari(letak);
+    const peran = peranDari(nama, letak);
     const sisa = konteks.sisaBaris(letak);
     const dikenal =
       maksudAnggota(nama, letak, konteks.sisaBaris({ ...letak, kolom: 1 }), milik) ??
@@ -221,8 +221,10 @@ function pencariDiTempatLain({ ast, tabel }: KonteksAnalisis) {
 }
 
 /** Tells of a place in the text what the name there is used for. */
-function pembacaPeran({ ast }: KonteksAnalisis): (letak: Posisi) => PeranNama {
+function pembacaPeran({ ast }: KonteksAnalisis): (nama: string, letak: Posisi) => PeranNama {
   let peran: Map<string, PeranNama> | undefined;
+  /** The names that are given a value somewhere: they stand for one, and are no texts without their quotes. */
+  const variabel = new Set<string>();
   const kunci = ({ baris, kolom }: Posisi) => `${baris}:${kolom}`;
   const baca = () => {
     const hasil = new Map<string, PeranNama>();
@@ -238,15 +240,32 @@ function pembacaPeran({ ast }: KonteksAnalisis): (letak: Posisi) => PeranNama {
     for (const { objek } of simpulBerjenis(ast, "AksesIndeks")) catat(objek, "pemilik");
     for (const { pemanggil } of simpulBerjenis(ast, "Panggilan")) catat(pemanggil, "dipanggil");
     for (const { pemanggil } of simpulBerjenis(ast, "Baru")) catat(pemanggil, "dipanggil");
-    for (const simpul of simpulBerjenis(ast, "Assignment")) {
-      if ("target" in simpul) catat(simpul.target, "diisi");
+    for (const simpul of [
+      ...simpulBerjenis(ast, "Assignment"),
+      ...simpulBerjenis(ast, "AssignmentGabungan"),
+      ...simpulBerjenis(ast, "Pembaruan"),
+    ]) {
+      if (!("target" in simpul) || simpul.target.tipe !== "Identifier") continue;
+      const { target } = simpul;
+      variabel.add(target.nama);
+      // `total = total + harga;` needs a value from before, and no declaration of its own.
+      const baru = simpul.tipe === "Assignment" && !membaca(simpul.nilai, target.nama);
+      if (baru) catat(target, "diisi");
     }
     return hasil;
   };
-  return (letak) => {
+  return (nama, letak) => {
     peran ??= baca();
-    return peran.get(kunci(letak)) ?? "nilai";
+    return peran.get(kunci(letak)) ?? (variabel.has(nama) ? "dihitung" : "nilai");
   };
+}
+
+function membaca(nilai: Ekspresi, nama: string): boolean {
+  let ada = false;
+  telusuri(nilai, (simpul) => {
+    ada ||= simpul.tipe === "Identifier" && simpul.nama === nama;
+  });
+  return ada;
 }
 
 /** Tells how often the program uses a name. */

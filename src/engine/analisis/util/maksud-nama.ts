@@ -32,7 +32,7 @@ export interface Maksud {
   perbaikan?: readonly Suntingan[];
 }
 
-/** Where the name stands; "dihitung" is where only numbers make sense. */
+/** What the name is used for; "dihitung" is where only a variable makes sense. */
 export type PeranNama = "dipanggil" | "diisi" | "pemilik" | "dihitung" | "nilai";
 
 /** `length(daftar)`: the value that a method's name is followed by here. */
@@ -52,6 +52,8 @@ const KONSTANTA: ReadonlyMap<string, readonly PeranNama[]> = new Map<string, Per
   ["pi", ["nilai", "dihitung"]],
   ["e", ["dihitung"]],
 ]);
+/** `bintang += "*"`, `bintang = bintang + "*"` */
+const POLA_DISAMBUNG = /^\w+\s*(=\s*\w+\s*)?\+=?\s*["'`]/;
 /** In UTF-16 units: a longer line would fill the message. */
 const CONTOH_TERPANJANG = 60;
 
@@ -217,7 +219,8 @@ export function maksudTerakhir(
     return { saran: null, petunjuk, perbaikan: [gantiSepanjang(tanda, 1, "=>")] };
   }
   if (peran === "dihitung") {
-    return { saran: null, petunjuk: `Beri dulu nilainya, mis. ubah ${nama} = 0;` };
+    const awal = POLA_DISAMBUNG.test(sisa) ? '""' : "0";
+    return { saran: null, petunjuk: `Beri dulu nilainya, mis. ubah ${nama} = ${awal};` };
   }
   if (peran !== "nilai") return null;
   const harga = /^rp\.?(\d+)$/i.exec(nama)?.[1];
