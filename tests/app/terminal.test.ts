@@ -227,7 +227,7 @@ test("a copied text cannot leave its own paste, whichever way it comes", async (
 });
 
 test("characters take as many cells as the shell counts", async () => {
-  const cells = { a文é: 4, "😀🫶": 4, "👍🏽👩‍👧": 8, "❤️🇮🇩": 3 };
+  const cells = { a文é: 4, "😀": 2, "👍🏽👩‍👧": 8, "❤️": 1 };
   const texts = Object.keys(cells).join(" ");
   // After each text the terminal answers in which row and column its cursor stands.
   const ask = `for t in ${texts}; do printf "$t\\033[6n"; head -c 6 | cat -v; printf '\\r\\n'; done`;

@@ -1,9 +1,9 @@
 /** The emulator as this app uses it: how it looks, and how many rows and columns fill its place. */
 import type { FitAddon as Fit } from "@xterm/addon-fit";
+import { Unicode11Addon } from "@xterm/addon-unicode11";
 import type { Terminal as Emulator, ITheme } from "@xterm/xterm";
 import type { TerminalColors } from "../../../ui/theme/palettes.ts";
 import { TERMINAL_SCROLLBACK_LINES, type TerminalLook } from "../web-messages.ts";
-import { countCellsLikeShell } from "./cell-widths.ts";
 
 /** The emulator's own scripts have left these. */
 declare const Terminal: typeof Emulator;
@@ -40,7 +40,9 @@ export function openEmulator(host: HTMLElement, { fontSize, theme }: TerminalLoo
     minimumContrastRatio: LEAST_CONTRAST,
     theme: toEmulatorTheme(theme),
   });
-  countCellsLikeShell(terminal);
+  // An emoji takes two cells, as the shell counts it: else the cursor would stand beside the text that is edited.
+  terminal.loadAddon(new Unicode11Addon());
+  terminal.unicode.activeVersion = "11";
   terminal.open(host);
   // Asks the soft keyboard for single letters; words that it holds back would reach no program yet.
   terminal.textarea?.setAttribute("autocomplete", "off");
