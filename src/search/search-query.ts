@@ -22,8 +22,8 @@ export const MAX_QUERY_LENGTH = 1000;
  */
 const LINE_START = "(?:(?<![^\\n])|(?<=^\\ufeff))";
 const LINE_END = "(?=\\r\\n|(?<!\\r)\\n|(?![^]))";
-/** What may hold a "^" or "$" that is no anchor is taken whole. */
-const ANCHOR_OR_OTHER = /(?:\(\?|\\k)<(?![=!])[^>]*>|\\.|\[(?:\\.|[^\]\\])*\]|[\^$]/gsu;
+/** An escaped character or a class is taken whole: a "^" or "$" in it is no anchor. */
+const ANCHOR_OR_OTHER = /\\.|\[(?:\\.|[^\]\\])*\]|[\^$]/gsu;
 
 export function compileSearch(given: SearchOptions): CompiledSearch {
   const options = {

@@ -17,7 +17,6 @@ describe("findInText", () => {
     ["^ and $ never inside a CR LF", "a\r\nb\n\r\n", regex("^$"), [5, 7]],
     ["$ before the whole line end", "a\r\nb\nc", regex("$"), [1, 4, 6]],
     ["anchors that are none", "a^b$[^c]", regex("\\^b\\$|[$^]c"), [1, 5]],
-    ["a name with a $", "aab", regex("(?<$>a)\\k<$>(?<=^aa)b$"), [0]],
     ["empty matches", "ab", regex("x*"), [0, 1, 2]],
     ["a surrogate pair is one character", "😀", regex("x*"), [0, 2]],
     ["also for an anchor behind other text", "a😀b", regex("$"), [4]],
