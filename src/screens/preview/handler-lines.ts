@@ -3,7 +3,7 @@
  * finished page, which nobody has written.
  */
 
-/** An attribute such as `onclick`. Nothing can be inserted into one, so it stands in the file as well. */
+/** An attribute such as `onclick`. No value can be inserted into it, so its text is the same in the page and in its file. */
 const HANDLER = /\son[a-z]+\s*=\s*(["']).*?\1/gi;
 
 /** "12:7" for a handler on line 12 of the page that its author wrote on line 7; 0 when that is not sure. */

@@ -17,8 +17,9 @@ export function indexAtPlace(results: readonly FlatResult[], place: ResultPlace 
 }
 
 /**
- * The first result from the place on; -1 when there is none up to the end. An empty one right at the place
- * is left out: it is what a replacement leaves behind it ("$" by ";"). `paths` is the files' order.
+ * The first result from the place on; -1 when there is none up to the end. Who puts a ";" at the end of one line
+ * after the other ("$" by ";") finds that line's end again, right behind his ";": he wants the next one. `paths` is
+ * the files' order.
  */
 export function indexFromPlace(
   results: readonly FlatResult[],

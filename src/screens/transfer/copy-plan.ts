@@ -77,9 +77,10 @@ export async function readProjectFiles(
   root: FolderHandle,
   files: readonly PlannedFile<UnsavedText>[],
 ): Promise<Uint8Array<ArrayBuffer>[]> {
-  const inFiles = files.filter(({ source }) => source === null);
-  const contents = (await root.send(inFiles.map(({ path }) => path)))[Symbol.iterator]();
-  return files.map(({ source }) => source ?? contents.next().value ?? new Uint8Array());
+  const stored = files.filter(({ source }) => source === null).map(({ path }) => path);
+  const contents = await root.send(stored);
+  const contentAt = new Map(stored.map((path, i) => [path, contents[i]]));
+  return files.map(({ path, source }) => source ?? contentAt.get(path) ?? new Uint8Array());
 }
 
 /** Throws when a program has written to the project's file since the plan was made. `found` counts bytes. */

@@ -134,8 +134,9 @@ export function stopIfCancelled(signal: AbortSignal | undefined, message: string
 }
 
 /**
- * To be called right before the step that nothing takes back. Each transfer has one such moment: whoever cancels
- * before it has changed nothing, and after it there is nothing to cancel.
+ * To be called right before the step that nothing takes back: whoever cancels before it has changed nothing, and after
+ * it there is nothing to cancel. Only the files of a folder export come into place one by one, and it can be cancelled
+ * until the last.
  */
 export function passLastMoment(
   { signal, onLastMoment }: TransferOptions,

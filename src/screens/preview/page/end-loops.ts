@@ -113,7 +113,7 @@ export function endLoops(send: (text: string) => void): void {
   }
 }
 
-/** A function that calls itself by two timers each leaves so many that only to run them takes long. */
+/** A function that starts itself twice by `setTimeout` leaves so many that it would take long until each has failed. */
 function clearTimers(): void {
   for (let id = setTimeout(() => {}); id > 0; id--) clearTimeout(id);
 }
