@@ -13,8 +13,6 @@ interface ReplacePreviewProps {
   /** Why the plan could not be carried out. */
   error: string | null;
   busy: boolean;
-  /** Nothing can be cancelled any more. */
-  writing: boolean;
   onClose: () => void;
   onConfirm: () => void;
 }
@@ -33,7 +31,6 @@ function PreviewCard({
   plan,
   error,
   busy,
-  writing,
   onClose,
   onConfirm,
 }: ReplacePreviewProps & { plan: ReplacePlan }) {
@@ -46,7 +43,7 @@ function PreviewCard({
       <header style={styles.header}>
         <Icon name="difference" size={20} color={colors.accent} />
         <h2 style={styles.title}>Pratinjau Ganti Semua</h2>
-        <Button icon="close" label="Batalkan ganti semua" disabled={writing} onPress={onClose} />
+        <Button icon="close" label="Batalkan ganti semua" disabled={busy} onPress={onClose} />
       </header>
       <div style={styles.body}>
         <p style={styles.summary}>
@@ -74,7 +71,7 @@ function PreviewCard({
           keepFocus
           label="Batal, jangan ganti apa pun"
           kind="cancel"
-          disabled={writing}
+          disabled={busy}
           style={{ flex: 1 }}
           onPress={onClose}
         >

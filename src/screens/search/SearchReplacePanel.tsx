@@ -64,7 +64,7 @@ function PanelCard({
 }: SearchReplacePanelProps & { session: SearchSession }) {
   const { colors, styles } = useIdeStyles(createStyles);
   const state = useStore(session.store);
-  const { plan, planError, busy, writing, error, results, place } = state;
+  const { plan, planError, busy, error, results, place } = state;
   const { layer, scrollsWhole, isBeside } = usePlace(place !== null, dock !== null);
   const card = dock ? { ...styles.card, ...styles.docked } : styles.card;
   const part = useFocusBack<HTMLDivElement>();
@@ -129,7 +129,6 @@ function PanelCard({
         plan={plan}
         error={planError}
         busy={busy}
-        writing={writing}
         onClose={() => closePreview(session)}
         onConfirm={() => void confirmPreview(session)}
       />

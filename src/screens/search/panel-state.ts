@@ -49,8 +49,6 @@ export interface SearchPanelState {
   readonly planError: string | null;
   /** A replacement is being prepared or written. */
   readonly busy: boolean;
-  /** The new texts are on their way into the files: until then the preview can be closed, and nothing is written. */
-  readonly writing: boolean;
 }
 
 export const NO_RESULTS: SearchResult = { perFile: [], totalCount: 0, skipped: [] };
@@ -87,7 +85,6 @@ export function startState(
     plan: null,
     planError: null,
     busy: false,
-    writing: false,
   };
 }
 
@@ -105,7 +102,6 @@ export function isSameQuestion(before: SearchPanelState, now: SearchPanelState):
     now.preserveCase === before.preserveCase &&
     now.scope === before.scope &&
     now.selectedPaths === before.selectedPaths &&
-    now.plan === before.plan &&
     (now.place === null || now.place === before.place)
   );
 }

@@ -48,7 +48,7 @@ export function openPreview(session: SearchSession): Promise<void> {
 }
 
 export function closePreview(session: SearchSession): void {
-  if (!session.state.writing) session.set({ plan: null, planError: null });
+  if (!session.state.busy) session.set({ plan: null, planError: null });
 }
 
 /** After a refusal the preview is made anew first: nothing is written that was not shown. */
@@ -64,14 +64,13 @@ export async function confirmPreview(session: SearchSession): Promise<void> {
   const refusal = await applyAll(session, plan, SEARCH_SCOPE_LABELS[scope]).catch(
     (error: unknown) => `Penerapan gagal: ${reasonOf(error)}. Tidak ada berkas yang diubah.`,
   );
-  const isClosed = session.state.plan !== plan;
-  session.set({ busy: false, writing: false });
-  if (isClosed || refusal !== null) {
-    if (!isClosed) session.set({ planError: refusal });
+  if (refusal !== null) {
+    session.set({ busy: false, planError: refusal });
     return;
   }
   const written = `${plan.totalCount} hasil diganti di ${plan.changedFileCount} berkas.`;
   session.set({
+    busy: false,
     plan: null,
     place: null,
     wrapNote: null,
@@ -152,7 +151,7 @@ async function buildPlan(session: SearchSession): Promise<void> {
   session.searchSoon();
 }
 
-/** Null when everything was written, or the preview was closed before; else why nothing was. */
+/** Null when everything was written, else why nothing was. */
 async function applyAll(
   session: SearchSession,
   plan: ReplacePlan,
@@ -160,9 +159,7 @@ async function applyAll(
 ): Promise<string | null> {
   const paths = plan.perFile.map(({ path }) => path);
   const checked = applyPlan(plan, await readAll(session, paths));
-  if (session.state.plan !== plan) return null;
   if (!checked.ok) return checked.error;
-  session.set({ writing: true });
   const description = `Ganti ${plan.totalCount} hasil "${shortQuery(plan.options)}" di ${plan.changedFileCount} berkas (${scopeLabel})`;
   const result = await session.owner.onApplyChanges(checked.changes, description);
   return result.ok ? null : result.message;

@@ -1,10 +1,5 @@
 import { describe, expect, onTestFinished, test, vi } from "vitest";
-import {
-  closePreview,
-  confirmPreview,
-  openPreview,
-  replaceCurrent,
-} from "../../../src/screens/search/replace-actions.ts";
+import { replaceCurrent } from "../../../src/screens/search/replace-actions.ts";
 import {
   type SearchPanelOwner,
   SearchSession,
@@ -117,21 +112,6 @@ describe("SearchSession", () => {
     session.follow({ ...owner, getFiles });
     await replaceCurrent(session);
     expect(files.a).toBe("x x");
-  });
-
-  test("a preview that is closed before the first file is written changes nothing", async () => {
-    const files: Record<string, string> = { a: "x" };
-    const { session, owner, settled } = open(files);
-    await settled();
-    await openPreview(session);
-    expect(session.state.plan).not.toBeNull();
-    const getFiles = async (paths: readonly string[]) => {
-      closePreview(session);
-      return owner.getFiles(paths);
-    };
-    session.owner = { ...owner, getFiles };
-    await confirmPreview(session);
-    expect([files.a, session.state.plan, session.state.busy]).toEqual(["x", null, false]);
   });
 
   test("a search that could not read the files is made again by Enter, and when they change", async () => {
