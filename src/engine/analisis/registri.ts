@@ -40,6 +40,7 @@ import * as sisipanHtml from "./aturan/sisipan-html.ts";
 import * as sisipanTeks from "./aturan/sisipan-teks.ts";
 import * as syaratKeliru from "./aturan/syarat-keliru.ts";
 import * as tangkapKosong from "./aturan/tangkap-kosong.ts";
+import * as teksDan from "./aturan/teks-dan.ts";
 import * as teksJadiHtml from "./aturan/teks-jadi-html.ts";
 import * as untukDalamLarik from "./aturan/untuk-dalam-larik.ts";
 import type { Aturan } from "./konteks.ts";
@@ -82,6 +83,7 @@ export const ATURAN_BAWAAN: readonly Aturan[] = Object.freeze([
   sisipanHtml,
   sisipanTeks,
   syaratKeliru,
+  teksDan,
   alihanTanpaGaris,
   kelasTanpaBaru,
   kasusSyarat,

@@ -26,6 +26,11 @@ test.each([
     ["angka-bertitik 17/08/2024 1:14"],
   ],
   [
+    "teks disambung dengan dan, dan teks yang dipilih dengan dan",
+    'tetap a = benar;\nkonsol.catat("Halo " dan a);\nkonsol.catat(a dan " kelas " dan a);\nkonsol.catat(a dan "Buka");\nkonsol.catat("x" dan a sama_dengan "x");',
+    ["teks-dan dan 2:22", "teks-dan dan 3:16"],
+  ],
+  [
     "escape yang tidak mengubah apa pun",
     'tetap a = "x\\q\\d\\n";\ntetap b = `\\w${a}`;',
     ["escape-tak-perlu \\q 1:13", "escape-tak-perlu \\d 1:15", "escape-tak-perlu \\w 2:12"],
