@@ -3,7 +3,7 @@
  * what he has to wait for, and texts that could not be saved.
  */
 import { announce } from "../platform/announcer.ts";
-import { showNotice } from "../screens/editor/editor-view.ts";
+import { getEditorView, show, showNotice } from "../screens/editor/editor-view.ts";
 import { failureOf, getState, lastLineId, subscribeWorkspace } from "../workspace/store.ts";
 
 /** What is printed in this time is said at once. */
@@ -44,10 +44,14 @@ export function tellWorkspaceNews(): () => void {
     if (error === savingError || save.status === "saving") return;
     // The editor asks about these, and says the question itself.
     if ([...externalConflicts.keys()].some((path) => failureOf(path) === error)) return;
-    savingError = error;
     // Beside the file's name there is no room for the reason.
-    if (error === null) announce("Tersimpan di perangkat.");
-    else showNotice(error);
+    if (error !== null) showNotice(error);
+    else {
+      // It may still wait for a user who is in the documentation.
+      if (getEditorView().notice === savingError) show({ notice: null });
+      announce("Tersimpan di perangkat.");
+    }
+    savingError = error;
   });
   return () => {
     clearTimeout(timer);

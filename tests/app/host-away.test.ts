@@ -93,6 +93,7 @@ test("goes on while the system has frozen the host, and keeps what is typed unti
   }
   await expect.poll(onDisk).toBe("satu dua");
   await sawStatus("tersimpan");
+  expect(await page.getByRole("button", { name: `${FILE} belum tersimpan` }).count()).toBe(0);
 });
 
 test("says why nothing comes when it is loaded anew while the system has frozen the host", async () => {
