@@ -75,8 +75,6 @@ export class SearchSession {
   readonly set: (fields: Partial<SearchPanelState>) => void;
   private readonly start: SearchStart;
   private timer: ReturnType<typeof setTimeout> | undefined;
-  /** The question whose pattern could not be searched to the end. */
-  private failed: SearchFields | null = null;
   private running: { controller: AbortController; finished: Promise<void> } | null = null;
 
   constructor(owner: SearchPanelOwner, start: SearchStart, thread: SearchWorker) {
@@ -188,7 +186,8 @@ export class SearchSession {
     clearTimeout(this.timer);
     this.timer = setTimeout(() => {
       if (this.state.busy) this.searchSoon();
-      else if (this.state.fields === this.state.settled) this.refresh();
+      // The texts have changed, not the question: whole results stay in view until the new ones are whole.
+      else if (this.state.fields === this.state.settled) this.search(isReadyToAct(this.state));
       else this.settle();
     }, SEARCH_DEBOUNCE_MS);
   }
@@ -212,14 +211,6 @@ export class SearchSession {
   filter(): SearchFilter {
     const { extensions, excludedDirs } = this.state.settled;
     return panelFilter(extensions, excludedDirs, this.owner.filter);
-  }
-
-  /**
-   * The texts have changed, not the question: whole results stay in view until the new ones are whole,
-   * and a pattern that failed is not tried again with every letter.
-   */
-  private refresh(): void {
-    if (this.state.settled !== this.failed) this.search(isReadyToAct(this.state));
   }
 
   private settle(): void {
@@ -274,13 +265,7 @@ export class SearchSession {
       this.filter(),
       {
         signal,
-        search: (...parameters) => {
-          const work = this.thread.run("searchInFiles", ...parameters);
-          work.catch(() => {
-            if (!signal.aborted) this.failed = this.state.settled;
-          });
-          return work;
-        },
+        search: (...parameters) => this.thread.run("searchInFiles", ...parameters),
         // Reading and searching happen elsewhere, so the page is free in between.
         yieldControl: async () => {},
       },
