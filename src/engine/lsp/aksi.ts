@@ -157,14 +157,26 @@ function kandidatPerbaikan(dokumen: Dokumen, { data, range }: Diagnostik): Kandi
   };
 }
 
+/** What the edits do, if all do the same; else the line that they make, if it is short. */
 function judulPerbaikan(dokumen: Dokumen, edits: readonly SuntinganTeks[]): string {
-  const [{ range, newText }] = edits;
+  const [judul, ...lain] = new Set(edits.map((satu) => judulSuntingan(dokumen, satu)));
+  if (lain.length === 0) return judul;
+  const [{ line }, ...letak] = edits.flatMap(({ range: { start, end } }) => [start, end]);
+  const [hasil] = terapkan(dokumen, edits).slice(dokumen.offsetDari(line, 0)).split("\n", 1);
+  const terbaca = letak.every((satu) => satu.line === line) && hasil.trim().length <= MAKS_JUDUL;
+  return terbaca ? `Tulis ${hasil.trim()}` : "Perbaiki";
+}
+
+function judulSuntingan(dokumen: Dokumen, { range, newText }: SuntinganTeks): string {
   const teks = newText.trim();
-  if (edits.length > 1 || teks.length > MAKS_JUDUL || teks.includes("\n")) return "Perbaiki";
+  if (teks.length > MAKS_JUDUL || teks.includes("\n")) return "Perbaiki";
   const { start, end } = range;
   const baris = dokumen.teksBaris(start.line);
   const lama = start.line === end.line ? baris.slice(start.character, end.character) : "\n";
-  if (teks === "") return lama === "" ? "Tambahkan spasi" : "Hapus";
+  if (teks === "") {
+    if (lama === "") return "Tambahkan spasi";
+    return lama.length > MAKS_JUDUL ? "Hapus" : `Hapus ${lama.trim()}`.trim();
+  }
   if (lama.trim() === "" && teks === "_") {
     const [kiri] = /\w*$/.exec(baris.slice(0, start.character)) ?? [""];
     const [kanan] = /^\w*/.exec(baris.slice(end.character)) ?? [""];

@@ -32,6 +32,9 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
   // Left over from what the editor has closed, when its user types that end as well.
   ["klien {\n  a();\n}\nb(() => {\n});\n})\n}", "Hapus", "klien {\n  a();\n}\nb(() => {\n});\n"],
   ["fungsi f() {\n  a(() => {\n  });\n})\n}", "Hapus", "fungsi f() {\n  a(() => {\n  });\n}"],
+  ['konsol.catat("a"));', "Hapus )", 'konsol.catat("a");'],
+  ["  konsol.catat(“a”);", 'Tulis konsol.catat("a");', '  konsol.catat("a");'],
+  ['tetap a = [\n  "x"\n  "y"\n  "z"\n];', "Tambahkan ,", 'tetap a = [\n  "x",\n  "y",\n  "z"\n];'],
   ["a(tetap);", ABAIKAN("KesalahanParser"), null],
   // No tap opens a page to everybody.
   ['kembalikan "Halo " + permintaan.query.nama;', ABAIKAN("teks-jadi-html"), null],
