@@ -9,6 +9,7 @@ import { tryTo } from "../../disk/disk-layout.ts";
 import { absPath, currentProject, fileExists, fileText, readAhead } from "../project/project.ts";
 import { getState } from "../state.ts";
 import { noteConflict } from "../texts/conflicts.ts";
+import { noteText } from "../texts/known-texts.ts";
 import { showText } from "../texts/texts.ts";
 import { refusedPaths, unsavedText } from "../texts/unsaved-texts.ts";
 
@@ -51,8 +52,13 @@ export async function restoreTexts(kept: KeptTexts | null, workspaceName: string
   await readAhead([...texts.keys()]);
   for (const [path, { text, fileWas }] of texts) {
     if (fileExists(path) && fileText(path) === text) continue;
-    if (fileWas !== undefined && fileWas === fileIs(path)) void showText(path, text);
-    else noteConflict(path, text);
+    if (fileWas === undefined || fileWas !== fileIs(path)) {
+      noteConflict(path, text);
+      continue;
+    }
+    // He has seen what the file says: it is no news when he deletes others to make room.
+    noteText(path, fileText(path));
+    void showText(path, text);
   }
 }
 

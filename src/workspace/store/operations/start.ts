@@ -76,6 +76,8 @@ async function start(): Promise<void> {
     attachDiskServices();
     const [texts, session, trust, steps, lines] = await records;
     forgetFailures();
+    // The local history keeps under it what these texts replace.
+    publish({ workspaceName: name });
     await restoreTexts(texts, name);
     await show(name, disk.treeId, notes, [session, trust, steps, lines]);
     keepVisit();

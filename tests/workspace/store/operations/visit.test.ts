@@ -97,6 +97,8 @@ it("brings back a text that a full disk has refused, and saves it once there is 
   store = await phone.load();
   expect([store.getText("a.indo"), phone.terminal.read("a.indo")]).toEqual(["dua", "satu"]);
   expect([...store.getState().externalConflicts.keys()]).toEqual(["b.indo"]);
+  expect(await store.deletePath("b.indo")).toEqual({ ok: true });
+  expect(store.getState().externalConflicts.size).toBe(0);
   phone.heal();
   await vi.waitFor(() => expect(phone.terminal.read("a.indo")).toBe("dua"), 30_000);
   await store.undoContent("a.indo");
