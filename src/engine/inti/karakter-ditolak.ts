@@ -101,6 +101,11 @@ const PEMBANDING = "≥≤≠";
 const KUTIP = /["']/;
 /** Blanks that look like one, or like nothing at all. */
 const SPASI_TEMPELAN = /[\p{Zs}\u200b-\u200d\u2060\ufeff\u00ad]/u;
+/** Whole texts and comments, which may hold any sign; a page, whose own text follows; and else each pasted sign. */
+const BAGIAN_TEMPELAN =
+  /[“”„‟][^“”„‟"\n]*[“”„‟]|"[^"\n]*"|'[^'\n]*'|`[^`]*`|\/\/.*|\/\*[\s\S]*?\*\/|\bhtml\s*\{|[^\0-~]/g;
+/** In UTF-16 units, from the first pasted sign to the last one that its cure replaces. */
+const TEMPELAN_TERPANJANG = 5_000;
 const BAGIAN_NAMA = /[\p{L}\p{M}\p{N}_$@]/u;
 const HURUF = /[\p{L}\p{M}$@]/u;
 const POLA_NAMA = /^[A-Za-z_]\w*$/;
@@ -175,23 +180,32 @@ function tempelan(teks: string, i: number, karakter: string): Omit<Penolakan, "k
     return {
       pesan: `Karakter tidak dikenal: "${karakter}". Tanda ini biasanya ikut saat menempel dari obrolan: ganti dengan ${lurus}`,
       pengganti: asli.length === 1 ? asli : " ",
-      perbaikan: semuaTempelan(teks, i),
+      perbaikan: semuaTempelan(teks, i, (satu) => TANDA_TEMPELAN.get(satu)),
     };
   }
   if (!SPASI_TEMPELAN.test(karakter)) return null;
   return {
     pesan:
       "Spasi di sini bukan spasi biasa, dan biasanya ikut saat menempel dari obrolan: hapus, lalu ketik spasi lagi",
-    perbaikan: [{ awal: i, akhir: i + 1, teks: " " }],
+    perbaikan: semuaTempelan(teks, i, (satu) => (SPASI_TEMPELAN.test(satu) ? " " : undefined)),
   };
 }
 
-/** All pasted signs from here to the end of the line: quotes come in pairs. */
-function semuaTempelan(teks: string, i: number): Gantian[] {
+/** Whoever pastes a program from a chat has such signs on each of its lines: one cure replaces them all. */
+function semuaTempelan(
+  teks: string,
+  awal: number,
+  ketikan: (karakter: string) => string | undefined,
+): Gantian[] {
   const hasil: Gantian[] = [];
-  for (let k = i; k < teks.length && teks[k] !== "\n"; k++) {
-    const asli = TANDA_TEMPELAN.get(teks[k]);
-    if (asli !== undefined) hasil.push({ awal: k, akhir: k + 1, teks: asli });
+  for (const { 0: bagian, index } of teks
+    .slice(awal, awal + TEMPELAN_TERPANJANG)
+    .matchAll(BAGIAN_TEMPELAN)) {
+    if (bagian.startsWith("html")) break;
+    for (const di of new Set([index, index + bagian.length - 1])) {
+      const asli = ketikan(teks[awal + di]);
+      if (asli !== undefined) hasil.push({ awal: awal + di, akhir: awal + di + 1, teks: asli });
+    }
   }
   return hasil;
 }

@@ -320,7 +320,7 @@ export class Tokenizer {
     this.majuKe(offset);
     const { baris, awalBaris } = this;
     const letak = { baris, kolom: offset - awalBaris + 1, offset, barisAwal };
-    const perbaikan = rincian.perbaikan?.map((gantian) => this.suntingan(gantian));
+    const perbaikan = rincian.perbaikan && this.suntingan(rincian.perbaikan);
     throw new KesalahanTokenizer(pesan, letak, { ...rincian, perbaikan });
   }
 
@@ -331,11 +331,20 @@ export class Tokenizer {
     return this.tokens[awalBaris(this.tokens, terakhir)].baris;
   }
 
-  /** Of a change on the current line. */
-  private suntingan({ awal, akhir, teks }: Gantian): Suntingan {
-    const { baris, awalBaris } = this;
-    const kolom = awal - awalBaris + 1;
-    return { baris, kolom, akhirBaris: baris, akhirKolom: akhir - awalBaris + 1, teks };
+  /** Of changes on the current line and below, in their order, each within one line. */
+  private suntingan(gantian: readonly Gantian[]): Suntingan[] {
+    const { source } = this;
+    let { baris, awalBaris } = this;
+    let akhirBaris = source.indexOf("\n", awalBaris);
+    return gantian.map(({ awal, akhir, teks }) => {
+      while (akhirBaris !== -1 && akhirBaris < awal) {
+        baris++;
+        awalBaris = akhirBaris + 1;
+        akhirBaris = source.indexOf("\n", awalBaris);
+      }
+      const kolom = awal - awalBaris + 1;
+      return { baris, kolom, akhirBaris: baris, akhirKolom: akhir - awalBaris + 1, teks };
+    });
   }
 
   private tolakKarakter(offset: number): never {

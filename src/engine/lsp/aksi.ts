@@ -175,6 +175,7 @@ function judulSuntingan(dokumen: Dokumen, { range, newText }: SuntinganTeks): st
   const lama = start.line === end.line ? baris.slice(start.character, end.character) : "\n";
   if (teks === "") {
     if (lama === "") return "Tambahkan spasi";
+    if (newText === " " && lama.length === 1) return "Ganti dengan spasi biasa";
     return lama.length > MAKS_JUDUL ? "Hapus" : `Hapus ${lama.trim()}`.trim();
   }
   if (lama.trim() === "" && teks === "_") {

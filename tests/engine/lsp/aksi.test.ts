@@ -34,6 +34,17 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
   ["fungsi f() {\n  a(() => {\n  });\n})\n}", "Hapus", "fungsi f() {\n  a(() => {\n  });\n}"],
   ['konsol.catat("a"));', "Hapus )", 'konsol.catat("a");'],
   ["  konsol.catat(“a”);", 'Tulis konsol.catat("a");', '  konsol.catat("a");'],
+  // Pasted from a chat: what stands in comments, sound texts and pages may be meant.
+  [
+    'tetap a = “Jum’at”;\n// “b” – c\nkonsol.catat(‘d’, "e – “f”", 3 – 2);\nkembalikan html { “g” };',
+    "Perbaiki",
+    'tetap a = "Jum’at";\n// “b” – c\nkonsol.catat(\'d\', "e – “f”", 3 - 2);\nkembalikan html { “g” };',
+  ],
+  [
+    "jika (a) {\n\u00a0\u00a0b();\n\u00a0\u00a0c();\n}",
+    "Ganti dengan spasi biasa",
+    "jika (a) {\n  b();\n  c();\n}",
+  ],
   ['tetap a = [\n  "x"\n  "y"\n  "z"\n];', "Tambahkan ,", 'tetap a = [\n  "x",\n  "y",\n  "z"\n];'],
   ["a(tetap);", ABAIKAN("KesalahanParser"), null],
   // No tap opens a page to everybody.
