@@ -49,12 +49,12 @@ export function bacaAngka(nilai: unknown): number {
   if (nilai === undefined || nilai === null || nilai === "") {
     // Such as the sum of a table that nobody has filled yet.
     throw new Error(
-      "Di sini diharapkan angka, tetapi nilainya belum diisi. Bila boleh kosong, tulis (nilai atau 0)",
+      "Di sini harus ada angka, tetapi nilainya belum diisi. Bila boleh kosong, tulis (nilai atau 0)",
     );
   }
   if (Array.isArray(nilai)) {
     throw new Error(
-      "Di sini diharapkan angka, bukan larik. Isi larik dibuka dengan tiga titik, mis. matematika.maks(...daftar)",
+      "Di sini harus ada angka, bukan larik. Isi larik dibuka dengan tiga titik, mis. matematika.maks(...daftar)",
     );
   }
   if (typeof nilai === "string") {
@@ -65,7 +65,7 @@ export function bacaAngka(nilai: unknown): number {
   }
   // A date counts as its time.
   const angka = +(nilai as number);
-  if (Number.isNaN(angka)) throw new Error("Di sini diharapkan angka, bukan objek atau fungsi");
+  if (Number.isNaN(angka)) throw new Error("Di sini harus ada angka, bukan objek atau fungsi");
   return angka;
 }
 

@@ -54,7 +54,7 @@ export function sasaran(nilai: unknown, contoh: string): void {
   }
   if (typeof Object(nilai).length === "number") {
     throw new Error(
-      "Di sini diharapkan satu elemen, bukan daftar. Untuk semuanya tulis pilih_semua(...).untuk_setiap(e => dengarkan(e, ...))",
+      "Di sini harus ada satu elemen, bukan daftar. Untuk semuanya tulis pilih_semua(...).untuk_setiap(e => dengarkan(e, ...))",
     );
   }
   throw new Error(`Elemen untuk peristiwa ini tidak ada. Tulis mis. ${contoh}`);

@@ -59,7 +59,7 @@ const ATURAN: readonly (readonly [pola: string, arti: string])[] = [
   ],
   [
     "^Cannot convert undefined or null to object",
-    "Di sini diharapkan sebuah objek, tetapi nilainya kosong atau tak terdefinisi",
+    "Di sini harus ada sebuah objek, tetapi nilainya kosong atau tak terdefinisi",
   ],
   [
     "^Assignment to constant variable|^invalid assignment to const|^Attempted to assign to readonly",
@@ -134,7 +134,7 @@ const ATURAN: readonly (readonly [pola: string, arti: string])[] = [
   ["^Division by zero", "Angka besar (akhiran n) tidak dapat dibagi nol"],
   [
     "^Iterator value (.+?) is not an entry object",
-    "Di sini diharapkan pasangan [kunci, nilai], bukan $1",
+    "Di sini harus ada pasangan [kunci, nilai], bukan $1",
   ],
   ["^Invalid regular expression: (.+)", "Pola regex ini tidak sah: $1"],
   ["^Invalid flags supplied to RegExp constructor '(.*)'", 'Bendera regex "$1" tidak dikenal'],

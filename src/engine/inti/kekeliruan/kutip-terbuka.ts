@@ -61,7 +61,7 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
     const awal = awalBaris + apostrof.index;
     const akhir = awal + apostrof[0].length;
     return {
-      saran: `Teks yang memuat tanda ' diapit kutip ganda: "${apostrof[1]}"`,
+      saran: `Teks yang memuat tanda ' harus diapit kutip ganda: "${apostrof[1]}"`,
       perbaikan: [
         { awal, akhir: awal + 1, teks: '"' },
         { awal: akhir - 1, akhir, teks: '"' },
@@ -74,7 +74,7 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
   if (di !== -1 && di === sisa.lastIndexOf(lain) && SESUDAH_TEKS.test(sisa.slice(di + 1))) {
     const awal = pembuka + 1 + di;
     return {
-      saran: `Teks yang diawali ${kutip} diakhiri tanda kutip yang sama: ganti ${lain} dengan ${kutip}`,
+      saran: `Teks yang diawali ${kutip} harus diakhiri tanda kutip yang sama: ganti ${lain} dengan ${kutip}`,
       perbaikan: [{ awal, akhir: awal + 1, teks: kutip }],
     };
   }
@@ -131,7 +131,7 @@ export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
   if (kiri && (/[.)\]]/.test(kiri) || dikenal(kiri)) && /^\s*[)\]};,]/.test(sisa)) {
     const awal = pembuka + 1;
     return {
-      saran: `Teks kosong ditulis dengan dua tanda kutip: ${kutip}${kutip}`,
+      saran: `Teks kosong harus ditulis dengan dua tanda kutip: ${kutip}${kutip}`,
       perbaikan: [{ awal, akhir: awal, teks: kutip }],
     };
   }

@@ -62,7 +62,7 @@ export function cariMarkupLepas(tokens: readonly Token[], i: number): MarkupLepa
   const terakhir = sebelum.nilai.at(-1);
   const sisipan = terakhir?.tipe === "teks" && SETENGAH_SISIPAN.exec(terakhir.nilai);
   if (sisipan) {
-    return { letak, pesan: `Nilai di dalam html diapit dua kurung kurawal: {${sisipan[0]}}` };
+    return { letak, pesan: `Nilai di dalam html harus diapit dua kurung kurawal: {${sisipan[0]}}` };
   }
   const pesan = 'Tanda "}" ini menutup blok html, padahal sesudahnya masih ada tag HTML';
   // Behind words it may be the end of a "{" that is missing.

@@ -25,7 +25,7 @@ import { pesanBelumDitutup, satuTanda } from "./satu-tanda.ts";
 const CARA_MENGAKHIRI = "tambahkan di akhir baris ini";
 const PESAN_KOMA = 'Kurang koma: tambahkan "," di akhir baris ini';
 const PESAN_CATATAN =
-  '. Dari "//" sampai akhir baris hanya catatan: pembagian ditulis dengan satu "/"';
+  '. Dari "//" sampai akhir baris hanya catatan: pembagian harus ditulis dengan satu "/"';
 const PENUTUP: ReadonlyMap<Token["nilai"], string> = new Map([
   ["(", ")"],
   ["[", "]"],
@@ -73,7 +73,7 @@ export function galatBarisTerputus(
     const pembuka = pembukaHilang(parser, akhir);
     if (pembuka) return pembuka;
     const titik = titikPenutup(tokens, terputus.akhir)
-      ? ". Pernyataan diakhiri titik koma, bukan titik"
+      ? ". Pernyataan harus diakhiri titik koma, bukan titik"
       : "";
     const belum = `Baris ini belum selesai: sesudah ${deskripsiTokenManusia(akhir)} masih harus ada lanjutannya${titik}`;
     return diAkhirBaris(galatDi(letak, belum));
@@ -104,7 +104,7 @@ function penutupLain(tokens: readonly Token[], i: number): KesalahanParser | nul
   // It closes the bracket around, and the inner one lacks its own.
   const luar = tokens[kurungTerdalam(tokens, dalam)];
   if (PENUTUP.get(luar?.nilai) === tokens[i].nilai) return null;
-  const pesan = `Tanda "${pembuka.nilai}" di baris ${pembuka.baris} ditutup dengan "${seharusnya}", bukan "${tokens[i].nilai}"`;
+  const pesan = `Tanda "${pembuka.nilai}" di baris ${pembuka.baris} harus ditutup dengan "${seharusnya}", bukan "${tokens[i].nilai}"`;
   return galatDi(tokens[i], pesan, [ganti(tokens[i], seharusnya)]);
 }
 

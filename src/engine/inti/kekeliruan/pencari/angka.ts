@@ -29,7 +29,7 @@ export const pemisahRibuan: Pencari = (tokens, i) => {
   if (kelompok.length < 2 || tokens[awal]?.tipe !== "ANGKA") return null;
   if (kelompok.some((satu) => digit(satu).length !== 3 || !/^\d+$/.test(digit(satu)))) return null;
   const angka = [tokens[awal], ...kelompok].map(digit).join("");
-  return { letak: tokens[awal], pesan: `Angka ditulis tanpa pemisah ribuan: ${angka}` };
+  return { letak: tokens[awal], pesan: `Angka harus ditulis tanpa pemisah ribuan: ${angka}` };
 };
 
 /** Whether a sign has a number close on either side. */
@@ -47,7 +47,7 @@ export const komaDalamAngka: Pencari = (tokens, i) => {
   if (k !== i && !membukaObjek(tokens, kurungTerdalam(tokens, i))) return null;
   const [bulat, pecahan] = [digit(tokens[k - 1]).replace(".", ""), digit(tokens[k + 1])];
   const ribuan = pecahan.length === 3 ? `, ribuan tanpa tanda: ${bulat}${pecahan}` : "";
-  const pesan = `Angka desimal ditulis dengan titik: ${bulat}.${pecahan}${ribuan}. Untuk daftar tulis [${bulat}, ${pecahan}]`;
+  const pesan = `Angka desimal harus ditulis dengan titik: ${bulat}.${pecahan}${ribuan}. Untuk daftar tulis [${bulat}, ${pecahan}]`;
   return { letak: tokens[k - 1], pesan };
 };
 
@@ -56,7 +56,7 @@ export const jamTanpaKutip: Pencari = (tokens, i) => {
   if (tokens[i].tipe !== "TITIK_DUA" || !rapat(tokens, i)) return null;
   const [jam, menit] = [digit(tokens[i - 1]), digit(tokens[i + 1])];
   if (menit.length !== 2) return null;
-  return { letak: tokens[i - 1], pesan: `Jam ditulis sebagai teks: "${jam}:${menit}"` };
+  return { letak: tokens[i - 1], pesan: `Jam harus ditulis sebagai teks: "${jam}:${menit}"` };
 };
 
 /** `15rb`, `15 ribu`, `5kg`, `2a` */
@@ -72,8 +72,8 @@ export const satuanSesudahAngka: Pencari = (tokens, i) => {
   }
   const kelipatan = KELIPATAN.get(satuan.nilai.toLowerCase());
   const pesan = kelipatan
-    ? `Angka ditulis lengkap dengan nolnya: ${Number(angka.nilai) * kelipatan}`
-    : `Angka ditulis tanpa satuan: ${angka.nilai}`;
+    ? `Angka harus ditulis lengkap dengan nolnya: ${Number(angka.nilai) * kelipatan}`
+    : `Angka harus ditulis tanpa satuan: ${angka.nilai}`;
   return { letak: satuan, pesan };
 };
 
@@ -85,7 +85,7 @@ export const mataUang: Pencari = (tokens, i) => {
   if (angka.tipe !== "ANGKA" || !uang) return null;
   const ribuan = depan !== "" || /^\d{1,3}\.\d{3}$/.test(angka.nilai);
   const nilai = ribuan ? depan + digit(angka).replace(".", "") : angka.nilai;
-  return { letak: awalan, pesan: `Angka ditulis tanpa "${uang}": ${nilai}` };
+  return { letak: awalan, pesan: `Angka harus ditulis tanpa "${uang}": ${nilai}` };
 };
 
 /** `15000,-` */
@@ -93,7 +93,7 @@ export const akhiranHarga: Pencari = (tokens, i) => {
   const [angka, koma, garis, akhir] = tokens.slice(Math.max(0, i - 1), i + 3);
   if (angka?.tipe !== "ANGKA" || koma?.tipe !== "KOMA" || garis?.nilai !== "-") return null;
   if (!menempel(koma, garis) || akhir.tipe !== "TITIK_KOMA") return null;
-  const pesan = `Angka ditulis tanpa ",-": ${angka.nilai}`;
+  const pesan = `Angka harus ditulis tanpa ",-": ${angka.nilai}`;
   return { letak: koma, pesan, perbaikan: [ganti(koma, "", garis)] };
 };
 
@@ -107,6 +107,6 @@ export const persen: Pencari = (tokens, i) => {
 
 function pesanPersen(angka: Token, letak: Token) {
   const bagian = `${tulisan(angka)} / 100`;
-  const pesan = `Persen ditulis sebagai pembagian, mis. harga * ${bagian}, atau harga - harga * ${bagian}`;
+  const pesan = `Persen harus ditulis sebagai pembagian, mis. harga * ${bagian}, atau harga - harga * ${bagian}`;
   return { letak, pesan };
 }

@@ -57,8 +57,8 @@ const PENJELASAN: ReadonlyMap<string, string> = new Map([
     "beda_dengan",
     'Beda atau tidaknya dua nilai ditanyakan dengan kata "beda_dengan", mis. a beda_dengan b',
   ],
-  [">=", 'Lebih dari atau sama dengan ditulis ">="'],
-  ["<=", 'Kurang dari atau sama dengan ditulis "<="'],
+  [">=", 'Lebih dari atau sama dengan harus ditulis ">="'],
+  ["<=", 'Kurang dari atau sama dengan harus ditulis "<="'],
 ]);
 
 /** No such value is more or less than another one. */
@@ -279,7 +279,7 @@ export const kataTerpisah: Pencari = (tokens, i) => {
     if (!satu || !dua || satu.baris !== dua.baris) continue;
     const gabungan = `${satu.nilai}_${dua.nilai}`;
     if (!kataBahasa(gabungan)) continue;
-    const pesan = `"${satu.nilai} ${dua.nilai}" ditulis sebagai satu kata: ${gabungan}`;
+    const pesan = `"${satu.nilai} ${dua.nilai}" harus ditulis sebagai satu kata: ${gabungan}`;
     return { letak: satu, pesan, perbaikan: [isiAntara(satu, dua, "_")] };
   }
   return null;
@@ -309,7 +309,7 @@ export const hurufBesar: Pencari = (tokens, i) => {
     if (token?.tipe !== "IDENTIFIER" || token.baris !== tokens[i].baris) continue;
     const kecil = token.nilai.toLowerCase();
     if (token.nilai === kecil || !(kataBahasa(kecil) || KATA_TEMPAT.has(kecil))) continue;
-    const pesan = `"${token.nilai}" ditulis dengan huruf kecil: ${kecil}`;
+    const pesan = `"${token.nilai}" harus ditulis dengan huruf kecil: ${kecil}`;
     const klausa = kecil === "pilih" ? klausaHurufBesar(tokens, k) : [];
     return { letak: token, pesan, perbaikan: [ganti(token, kecil), ...klausa] };
   }

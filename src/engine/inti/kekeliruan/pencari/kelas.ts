@@ -22,7 +22,7 @@ export const anggotaKelasLain: Pencari = (tokens, i) => {
     return { letak: kata, pesan, perbaikan };
   }
   if (["fungsi", "ubah", "tetap"].includes(String(kata.nilai)) && token.tipe === "IDENTIFIER") {
-    const pesan = `Di dalam kelas ditulis tanpa "${kata.nilai}": ${token.nilai}`;
+    const pesan = `Di dalam kelas harus ditulis tanpa "${kata.nilai}": ${token.nilai}`;
     return { letak: kata, pesan, perbaikan: [hapusSampai(kata, token)] };
   }
   if (token.tipe !== "TITIK_DUA" || kata.tipe !== "IDENTIFIER") return null;
@@ -38,7 +38,7 @@ export const turunanLain: Pencari = (tokens, i) => {
     const [kelas, anak, kata, induk] = tokens.slice(Math.max(0, k - 2), k + 2);
     if (kelas?.nilai !== "kelas" || !TURUNAN.includes(kata?.nilai)) continue;
     if (induk?.tipe !== "IDENTIFIER") return null;
-    const pesan = `Kelas dasar disebut dengan "turunan": kelas ${anak.nilai} turunan ${induk.nilai}`;
+    const pesan = `Kelas dasar harus disebut dengan "turunan": kelas ${anak.nilai} turunan ${induk.nilai}`;
     const depan = kata.tipe === "TITIK_DUA" ? " turunan" : "turunan";
     return { letak: kata, pesan, perbaikan: [ganti(kata, depan)] };
   }
@@ -52,7 +52,7 @@ export const penandaLain: Pencari<Kekeliruan> = (tokens, i) => {
   if (kawung === undefined || !apakahTokenKata(nama) || !sebaris(kata, nama)) return null;
   const pesan = kawung
     ? `"${kata.nilai}" tidak dikenal di sini: tulis "${kawung}"`
-    : `Di sini ditulis tanpa "${kata.nilai}": ${nama.nilai}`;
+    : `Di sini harus ditulis tanpa "${kata.nilai}": ${nama.nilai}`;
   return { letak: kata, pesan, perbaikan: [hapusSampai(kata, nama, kawung && `${kawung} `)] };
 };
 
@@ -64,9 +64,9 @@ export const kelasBerkurung: Pencari = (tokens, i) => {
   if (tokens[kepala]?.tipe !== "LPAREN" || penutup === -1) return null;
   const letak = tokens[kepala - 1];
   if (penutup > kepala + 1) {
-    const pesan = `Nama kelas ditulis tanpa kurung. Nilai awalnya diterima konstruktor: kelas ${letak.nilai} { konstruktor(…) { … } }`;
+    const pesan = `Nama kelas harus ditulis tanpa kurung. Nilai awalnya diterima konstruktor: kelas ${letak.nilai} { konstruktor(…) { … } }`;
     return { letak, pesan };
   }
-  const pesan = `Nama kelas ditulis tanpa kurung: kelas ${letak.nilai} { … }`;
+  const pesan = `Nama kelas harus ditulis tanpa kurung: kelas ${letak.nilai} { … }`;
   return { letak, pesan, perbaikan: [ganti(tokens[kepala], "", tokens[penutup])] };
 };

@@ -70,7 +70,7 @@ export const kepalaTanpaKurung: Pencari = (tokens, i, kurang) => {
   const pembuka = `(${deklarasi}`;
   return {
     letak: token,
-    pesan: `Sesudah "${kata.nilai}" ada tanda kurung: ${kata.nilai} ${pembuka}${kutipan(tokens, awal, badan - 1)})`,
+    pesan: `Sesudah "${kata.nilai}" harus ada tanda kurung: ${kata.nilai} ${pembuka}${kutipan(tokens, awal, badan - 1)})`,
     perbaikan: [
       setiap ? hapusSampai(token, tokens[awal], pembuka) : sisipSebelum(token, pembuka),
       sisipSesudah(tokens[badan - 1], ")"),
@@ -88,7 +88,7 @@ function syaratTanpaKurung(tokens: readonly Token[], i: number): Kekeliruan | nu
   const badan = badanTunggal(tokens, pengantar + 1);
   return {
     letak: tokens[i],
-    pesan: `Syaratnya diapit tanda kurung, isinya kurung kurawal: ${syarat} { … }`,
+    pesan: `Syaratnya harus diapit tanda kurung, isinya kurung kurawal: ${syarat} { … }`,
     perbaikan: badan && [
       sisipSebelum(tokens[i], "("),
       isiAntara(tokens[pengantar - 1], tokens[pengantar + 1], ") { "),
@@ -140,7 +140,7 @@ export const badanFungsiSingkat: Pencari = (tokens, i, kurang) => {
   if (titikKoma?.tipe !== "TITIK_KOMA") return null;
   return {
     letak: tokens[i],
-    pesan: `Isi fungsi diapit kurung kurawal: { kembalikan ${kutipan(tokens, i + 1, akhir)}; }`,
+    pesan: `Isi fungsi harus diapit kurung kurawal: { kembalikan ${kutipan(tokens, i + 1, akhir)}; }`,
     perbaikan: [ganti(tokens[i], "{ kembalikan"), sisipSesudah(titikKoma, " }")],
   };
 };
@@ -156,7 +156,7 @@ export const tanpaKataFungsi: Pencari = (tokens, i, kurang) => {
   if (lain) return { letak: nama, pesan: `"${nama.nilai}" tidak dikenal di sini: tulis "${lain}"` };
   const menyatu = nama.nilai.startsWith("fungsi");
   const contoh = menyatu ? nama.nilai.slice("fungsi".length) : nama.nilai;
-  const pesan = `Di depan nama fungsi ada kata "fungsi": fungsi ${contoh}${kutipan(tokens, awal + 1, i - 1)}`;
+  const pesan = `Di depan nama fungsi harus ada kata "fungsi": fungsi ${contoh}${kutipan(tokens, awal + 1, i - 1)}`;
   return { letak: nama, pesan, perbaikan: menyatu ? undefined : [sisipSebelum(nama, "fungsi ")] };
 };
 
@@ -169,21 +169,21 @@ export const badanKeliru: Pencari = (tokens, i, kurang) => {
     return { letak: sebelum, pesan, perbaikan: [ganti(sebelum, "atau_jika")] };
   }
   if (sebelum.nilai === "tangkap" && token.tipe === "IDENTIFIER") {
-    const pesan = `Nama galatnya diapit tanda kurung: tangkap (${token.nilai})`;
+    const pesan = `Nama galatnya harus diapit tanda kurung: tangkap (${token.nilai})`;
     return { letak: token, pesan, perbaikan: [sisipSebelum(token, "("), sisipSesudah(token, ")")] };
   }
   if (PENGANTAR.includes(token.nilai)) {
     if (berikut?.tipe === "LBRACE") {
-      const pesan = `Sebelum "{" tidak ada apa-apa lagi: tulis tanpa "${token.nilai}"`;
+      const pesan = `Sebelum "{" tidak boleh ada apa-apa lagi: tulis tanpa "${token.nilai}"`;
       return { letak: token, pesan, perbaikan: [isiAntara(sebelum, berikut, " ")] };
     }
-    const pesan = `Isinya diapit "{" dan "}": tulis "{" sebagai ganti "${token.nilai}", dan "}" sesudah isinya`;
+    const pesan = `Isinya harus diapit "{" dan "}": tulis "{" sebagai ganti "${token.nilai}", dan "}" sesudah isinya`;
     const badan = token.tipe === "TITIK_KOMA" ? undefined : badanTunggal(tokens, i + 1);
     return { letak: token, pesan, perbaikan: badan && [isiAntara(sebelum, berikut, " { "), badan] };
   }
   if (token.tipe === "LBRACKET" || token.tipe === "LPAREN") {
     const penutup = penutupKurung(tokens, i);
-    const pesan = 'Isinya diapit kurung kurawal: "{" dan "}"';
+    const pesan = 'Isinya harus diapit kurung kurawal: "{" dan "}"';
     const perbaikan = penutup === -1 ? undefined : [ganti(token, "{"), ganti(tokens[penutup], "}")];
     return { letak: token, pesan, perbaikan };
   }
@@ -197,7 +197,7 @@ export const badanKeliru: Pencari = (tokens, i, kurang) => {
   const badan = badanTunggal(tokens, i);
   return {
     letak: token,
-    pesan: `Isinya diapit kurung kurawal: { ${kutipan(tokens, i, akhir)}; }`,
+    pesan: `Isinya harus diapit kurung kurawal: { ${kutipan(tokens, i, akhir)}; }`,
     perbaikan: badan && [sisipSebelum(token, "{ "), badan],
   };
 };
@@ -223,7 +223,7 @@ export const langkahLain: Pencari = (tokens, i) => {
   if (sebelum.tipe === "TITIK_KOMA") {
     const nama = berikut?.tipe === "IDENTIFIER" ? berikut : tokens[i + 2];
     if (nama?.tipe !== "IDENTIFIER") return null;
-    const pesan = `Tanda itu ditulis sesudah namanya: ${nama.nilai}${satu}${satu}`;
+    const pesan = `Tanda itu harus ditulis sesudah namanya: ${nama.nilai}${satu}${satu}`;
     const perbaikan = [hapusSampai(tanda, nama), sisipSesudah(nama, satu + satu)];
     return { letak: tanda, pesan, perbaikan };
   }
@@ -240,7 +240,7 @@ export const parameterTerbuka: Pencari = (tokens, i) => {
   let akhir = i - 1;
   while (tokens[akhir].tipe === "IDENTIFIER" && tokens[akhir + 1].tipe === "KOMA") akhir += 2;
   if (tokens[akhir].tipe !== "IDENTIFIER" || tokens[akhir + 1].nilai !== "=>") return null;
-  const pesan = `Parameter diapit tanda kurung: ${kutipan(tokens, i - 2, akhir)}) => …`;
+  const pesan = `Parameter harus diapit tanda kurung: ${kutipan(tokens, i - 2, akhir)}) => …`;
   return { letak: tokens[akhir + 1], pesan, perbaikan: [sisipSesudah(tokens[akhir], ")")] };
 };
 
@@ -273,12 +273,12 @@ export const fungsiTanpaKurung: Pencari = (tokens, i, kurang) => {
     const isi = kutipan(tokens, i, badan - 1);
     return {
       letak: tokens[i],
-      pesan: `Parameter diapit tanda kurung: fungsi ${nama.nilai}(${isi})`,
+      pesan: `Parameter harus diapit tanda kurung: fungsi ${nama.nilai}(${isi})`,
       perbaikan: [isiAntara(nama, tokens[i], "("), sisipSesudah(tokens[badan - 1], ")")],
     };
   }
   if (tokens[i].tipe !== "LBRACE") return null;
-  const pesan = `Nama fungsi selalu diikuti tanda kurung: fungsi ${nama.nilai}()`;
+  const pesan = `Nama fungsi harus diikuti tanda kurung: fungsi ${nama.nilai}()`;
   return { letak: nama, pesan, perbaikan: [sisipSesudah(nama, "()")] };
 };
 
@@ -290,14 +290,14 @@ export const kasusLain: Pencari = (tokens, i, kurang) => {
     token.tipe === "KOMA" &&
     tokens[awalPernyataan(tokens, i)].nilai === "kasus"
   ) {
-    const pesan = `Setiap nilai mendapat "kasus" sendiri: kasus ${tokens[i - 1].nilai}: kasus ${berikut.nilai}:`;
+    const pesan = `Setiap nilai harus punya "kasus" sendiri: kasus ${tokens[i - 1].nilai}: kasus ${berikut.nilai}:`;
     return { letak: token, pesan, perbaikan: [ganti(token, ": kasus")] };
   }
   const pembuka = kurungTerdalam(tokens, i);
   const kepala = tokens[pembuka - 1]?.tipe === "RPAREN" ? kurungTerdalam(tokens, pembuka - 1) : -1;
   if (tokens[kepala - 1]?.nilai !== "pilih" || berikut?.tipe !== "TITIK_DUA") return null;
   if (token.tipe !== "ANGKA" && token.tipe !== "STRING") return null;
-  const pesan = `Di depan setiap nilai ada kata "kasus": kasus ${kutipan(tokens, i, i)}:`;
+  const pesan = `Di depan setiap nilai harus ada kata "kasus": kasus ${kutipan(tokens, i, i)}:`;
   return { letak: token, pesan, perbaikan: [sisipSebelum(token, "kasus ")] };
 };
 
@@ -307,7 +307,7 @@ export const pernyataanDiEkspresi: Pencari = (tokens, i, kurang) => {
   if (kurang !== undefined || mengakhiriNilai(tokens[i - 1])) return null;
   const saran =
     kata === "jika"
-      ? "Memilih antara dua nilai ditulis a ? b : c"
+      ? "Memilih antara dua nilai harus ditulis a ? b : c"
       : kata === "untuk"
         ? "Setiap isi daftar diolah dengan petakan, mis. daftar.petakan(x => html { <li>{{ x }}</li> })"
         : null;
@@ -321,7 +321,7 @@ export const kasusBerkurawal: Pencari = (tokens, i, kurang) => {
   const awal = awalPernyataan(tokens, i);
   if (tokens[awal].nilai !== "kasus" || !mengawaliNilai(tokens[awal + 1])) return null;
   const contoh = `${kutipan(tokens, awal, i - 1)}:`;
-  const pesan = `Isi "kasus" ditulis sesudah ":", tanpa kurung kurawal: ${contoh}`;
+  const pesan = `Isi "kasus" harus ditulis sesudah ":", tanpa kurung kurawal: ${contoh}`;
   return { letak: tokens[i], pesan };
 };
 
@@ -335,7 +335,7 @@ export const syaratTerpisah: Pencari = (tokens, i, kurang) => {
   if (awal === -1 || tokens[akhir + 1].tipe !== "LBRACE") return null;
   return {
     letak: tokens[i],
-    pesan: `Seluruh syarat diapit satu pasang kurung: ${tokens[awal - 1].nilai} (${kutipan(tokens, awal, akhir)})`,
+    pesan: `Seluruh syarat harus diapit satu pasang kurung: ${tokens[awal - 1].nilai} (${kutipan(tokens, awal, akhir)})`,
     perbaikan: [sisipSebelum(tokens[awal], "("), sisipSesudah(tokens[akhir], ")")],
   };
 };

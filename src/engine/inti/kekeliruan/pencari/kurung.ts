@@ -55,7 +55,7 @@ export const panggilanTanpaKurung: Pencari = (tokens, i) => {
       : [ganti(tokens[i], "("), ganti(tokens[akhir], ")")];
   return {
     letak: tokens[awal],
-    pesan: `Isinya diapit tanda kurung: ${dipanggil}(${isi})`,
+    pesan: `Isinya harus diapit tanda kurung: ${dipanggil}(${isi})`,
     perbaikan,
   };
 };
@@ -66,7 +66,7 @@ export const argumenTanpaKurung: Pencari = (tokens, i) => {
   if (!nilai || !apakahTitikAkses(titik.tipe) || !["ANGKA", "STRING"].includes(nilai.tipe))
     return null;
   if (!OBJEK_BAWAAN.get(String(objek.nilai))?.has(String(nama.nilai))) return null;
-  const pesan = `Isinya diapit tanda kurung: ${nama.nilai}(${kutipan(tokens, i, i)})`;
+  const pesan = `Isinya harus diapit tanda kurung: ${nama.nilai}(${kutipan(tokens, i, i)})`;
   // `akar 9 + 16`: only its author knows what belongs to it.
   const utuh = !["OPERATOR", "OPERATOR_KATA"].includes(tokens[i + 1].tipe);
   const perbaikan = utuh ? [isiAntara(nama, nilai, "("), sisipSesudah(nilai, ")")] : undefined;
@@ -94,7 +94,7 @@ export const kurungDaftar: Pencari = (tokens, i) => {
   if (!(bulat ? tanpaPemilik : bukanKunci && membukaObjek(tokens, pembuka))) return null;
   if (penutup === -1 || i === pembuka + 1) return null;
   if (kutipan(tokens, pembuka, penutup).includes(":")) return null;
-  const pesan = `Daftar diapit kurung siku: [${kutipan(tokens, pembuka + 1, penutup - 1)}]`;
+  const pesan = `Daftar harus diapit kurung siku: [${kutipan(tokens, pembuka + 1, penutup - 1)}]`;
   // In front of round brackets the name of a function may be missing.
   const perbaikan = bulat ? undefined : [ganti(kurung, "["), ganti(tokens[penutup], "]")];
   return { letak: kurung, pesan, perbaikan };
@@ -110,7 +110,7 @@ export const kurungObjek: Pencari = (tokens, i) => {
   if (penutup === -1 || mengakhiriNilai(tokens[pembuka - 1])) return null;
   return {
     letak: kurung,
-    pesan: `Nama dan nilainya diapit kurung kurawal: {${kutipan(tokens, pembuka + 1, penutup - 1)}}`,
+    pesan: `Nama dan nilainya harus diapit kurung kurawal: {${kutipan(tokens, pembuka + 1, penutup - 1)}}`,
     perbaikan: [ganti(kurung, "{"), ganti(tokens[penutup], "}")],
   };
 };
@@ -129,7 +129,7 @@ export const kurungBulat: Pencari = (tokens, i, kurang) => {
   const isi = penutup > pembuka + 1 ? kutipan(tokens, pembuka + 1, penutup - 1) : "";
   return {
     letak: tokens[pembuka],
-    pesan: `Di sini ada kurung bulat: ${pemilik.nilai}(${isi})`,
+    pesan: `Di sini harus ada kurung bulat: ${pemilik.nilai}(${isi})`,
     // `rata [1, 2]` may give the function a list.
     perbaikan:
       diKepala || menempel(pemilik, tokens[pembuka])
@@ -150,7 +150,7 @@ export const daftarTanpaKurung: Pencari = (tokens, i, kurang) => {
   const teksSaja = isi.every(({ tipe }, k) => tipe === (k % 2 === 0 ? "STRING" : "KOMA"));
   return {
     letak: tokens[i],
-    pesan: `Daftar diapit kurung siku: ${nama.nilai} = [${kutipan(tokens, awal + 3, akhir)}]`,
+    pesan: `Daftar harus diapit kurung siku: ${nama.nilai} = [${kutipan(tokens, awal + 3, akhir)}]`,
     perbaikan: teksSaja
       ? [sisipSebelum(tokens[awal + 3], "["), sisipSesudah(tokens[akhir], "]")]
       : undefined,

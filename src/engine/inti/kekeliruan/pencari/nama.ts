@@ -64,10 +64,10 @@ export const bukanNama: Pencari = (tokens, i, kurang) => {
     return { letak: token, pesan: `Nama tidak boleh diawali angka: tulis mis. ${contoh}` };
   }
   if (token.tipe === "STRING" && POLA_NAMA.test(token.nilai)) {
-    return { letak: token, pesan: `Nama ditulis tanpa tanda kutip: ${token.nilai}` };
+    return { letak: token, pesan: `Nama harus ditulis tanpa tanda kutip: ${token.nilai}` };
   }
   if (["tetap", "ubah"].includes(String(token.nilai)) && berikut?.tipe === "IDENTIFIER") {
-    const pesan = `Di sini nama ditulis tanpa "${token.nilai}": ${berikut.nilai}`;
+    const pesan = `Di sini nama harus ditulis tanpa "${token.nilai}": ${berikut.nilai}`;
     return { letak: token, pesan, perbaikan: [hapusSampai(token, berikut)] };
   }
   if (!apakahTokenKata(token)) return null;
@@ -114,7 +114,7 @@ export const tanpaNilai: Pencari = (tokens, i) => {
   if (token.tipe === "TITIK_KOMA") {
     return { letak: token, pesan: `Beri nilai, mis. ${awalan} 0;`, tambahan: true };
   }
-  const pesan = `Sesudah nama baru ada "=": ${awalan} …;`;
+  const pesan = `Sesudah nama baru harus ada "=": ${awalan} …;`;
   return token.nilai === "-" ? { letak: token, pesan } : null;
 };
 
@@ -131,7 +131,7 @@ export const teksTanpaKutip: Pencari = (tokens, i) => {
   if (!["RPAREN", "TITIK_KOMA"].includes(sesudah.tipe)) return null;
   if (!sebaris(tokens[awal], tokens[akhir])) return null;
   const teks = tokens.slice(awal, akhir + 1).map(({ nilai }) => nilai);
-  return { letak: tokens[awal], pesan: `Teks diapit tanda kutip: "${teks.join(" ")}"` };
+  return { letak: tokens[awal], pesan: `Teks harus diapit tanda kutip: "${teks.join(" ")}"` };
 };
 
 /** A word that is neither the program's nor the language's. */
@@ -152,6 +152,6 @@ export const kutipDalamTeks: Pencari = (tokens, i) => {
     return null;
   return {
     letak: awal,
-    pesan: 'Teks yang memuat tanda " diapit kutip tunggal: \'Ia bilang "ya"\'',
+    pesan: 'Teks yang memuat tanda " harus diapit kutip tunggal: \'Ia bilang "ya"\'',
   };
 };

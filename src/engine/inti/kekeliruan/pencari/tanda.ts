@@ -34,7 +34,7 @@ export const komentarLain: Pencari<Kekeliruan> = (tokens, i) => {
   const tanda = ["<!--", "--", "**", "*"].find((satu) => diawali(tokens, awal, satu));
   const isi = tokens[awal + (tanda?.length ?? 0)];
   if (!tanda || !isi || !sebaris(tokens[awal], isi)) return null;
-  const dasar = { letak: tokens[awal], pesan: "Komentar diawali dengan //" };
+  const dasar = { letak: tokens[awal], pesan: "Komentar harus diawali dengan //" };
   const perbaikan = [hapusSampai(tokens[awal], isi, "// ")];
   if (tanda === "<!--") {
     // On later lines it goes on.
@@ -54,7 +54,7 @@ function diawali(tokens: readonly Token[], awal: number, tanda: string): boolean
 export const operatorTerpisah: Pencari = (tokens, i) => {
   const [satu, dua] = [tokens[i - 1], tokens[i]];
   if (dua.nilai !== "=" || satu?.tipe !== "OPERATOR" || !/^[-+*/%]$/.test(satu.nilai)) return null;
-  const pesan = `Kedua tanda ini ditulis rapat: ${satu.nilai}=`;
+  const pesan = `Kedua tanda ini harus ditulis rapat: ${satu.nilai}=`;
   return { letak: satu, pesan, perbaikan: [ganti(satu, `${satu.nilai}=`, dua)] };
 };
 
@@ -73,7 +73,7 @@ export const penugasanDiPanah: Pencari = (tokens, i) => {
     return { letak: tokens[i], pesan };
   }
   const isi = penutup === -1 ? "…" : kutipan(tokens, panah + 1, penutup - 1);
-  const pesan = `Yang mengubah nilai diapit kurung kurawal: => { ${isi}; }`;
+  const pesan = `Yang mengubah nilai harus diapit kurung kurawal: => { ${isi}; }`;
   // The result of any other function is used, and a block gives none.
   const pasti = setiap && penutup !== -1 && pemisahDi(tokens, i, penutup, "KOMA").length === 0;
   const perbaikan = [
@@ -87,7 +87,7 @@ export const penugasanDiPanah: Pencari = (tokens, i) => {
 export const panahLain: Pencari = (tokens, i) => {
   const [lambda, nama, titikDua] = tokens.slice(Math.max(0, i - 1), i + 2);
   if (lambda?.nilai === "lambda" && titikDua?.tipe === "TITIK_DUA") {
-    const pesan = `Fungsi singkat ditulis dengan "=>": ${nama.nilai} => …`;
+    const pesan = `Fungsi singkat harus ditulis dengan "=>": ${nama.nilai} => …`;
     const perbaikan = [
       hapusSampai(lambda, nama),
       isiAntara(nama, titikDua, " "),
@@ -101,10 +101,10 @@ export const panahLain: Pencari = (tokens, i) => {
   const tulisan = `${tanda?.nilai}${kanan?.nilai}`;
   if (!["->", "::"].includes(tulisan) || !menempel(tanda, kanan)) return null;
   if (menempel(kiri, tanda) && menempel(kanan, anggota) && apakahTokenKata(anggota)) {
-    const pesan = `Anggota ditulis sesudah titik, bukan "${tulisan}": ${kutipan([kiri], 0, 0)}.${anggota.nilai}`;
+    const pesan = `Anggota harus ditulis sesudah titik, bukan "${tulisan}": ${kutipan([kiri], 0, 0)}.${anggota.nilai}`;
     return { letak: tanda, pesan, perbaikan: [ganti(tanda, ".", kanan)] };
   }
-  const pesan = `Fungsi singkat ditulis dengan "=>", bukan "${tulisan}"`;
+  const pesan = `Fungsi singkat harus ditulis dengan "=>", bukan "${tulisan}"`;
   return { letak: tanda, pesan, perbaikan: [ganti(tanda, "=>", kanan)] };
 };
 
@@ -122,7 +122,7 @@ export const nilaiDiTeks: Pencari = (tokens, i) => {
   if (batas.length < 2 || !apakahTeks(tokens[awal])) return null;
   const bagian = [awal, ...batas.map((k) => k + 1)];
   const hasil = bagian.map((k) => kutipan(tokens, k, akhirPotongan(tokens, k))).join(" + ");
-  const pesan = `Teks dan nilai disambung dengan "+": ${hasil}`;
+  const pesan = `Teks dan nilai harus disambung dengan "+": ${hasil}`;
   // Behind a calculation the text would no longer be joined, but counted.
   const utuh = ["RPAREN", "TITIK_KOMA"].includes(tokens[akhir + 1].tipe);
   const perbaikan = batas.map((k) => isiAntara(tokens[k], tokens[k + 1], " + "));
@@ -155,12 +155,12 @@ export const teksBerawalan: Pencari = (tokens, i) => {
   const [awalan, teks] = [tokens[i - 1], tokens[i]];
   if (awalan?.nilai !== "f" || teks.tipe !== "STRING" || !menempel(awalan, teks)) return null;
   const hasil = `\`${teks.nilai.replaceAll("{", "${")}\``;
-  return { letak: awalan, pesan: `Teks yang memuat nilai diapit tanda \`: ${hasil}` };
+  return { letak: awalan, pesan: `Teks yang memuat nilai harus diapit tanda \`: ${hasil}` };
 };
 
 /** `10 : 2` */
 export const bagiTitikDua: Pencari = (tokens, i) => {
   const angka = tokens[i - 1]?.tipe === "ANGKA" && tokens[i + 1]?.tipe === "ANGKA";
   if (tokens[i].tipe !== "TITIK_DUA" || !angka) return null;
-  return { letak: tokens[i], pesan: 'Pembagian ditulis dengan "/", bukan dengan ":"' };
+  return { letak: tokens[i], pesan: 'Pembagian harus ditulis dengan "/", bukan dengan ":"' };
 };

@@ -44,7 +44,7 @@ export const rentangUntuk: Pencari = (tokens, i) => {
 export const antara: Pencari = (tokens, i) => {
   const [nilai, kata] = [tokens[i - 1], tokens[i]];
   if (!nilai || !/^(?:antara|between)$/i.test(String(kata.nilai))) return null;
-  const pesan = `Di antara dua nilai ditulis dengan dua perbandingan, mis. a >= 1 dan a <= 5`;
+  const pesan = `Di antara dua nilai harus ditulis dengan dua perbandingan, mis. a >= 1 dan a <= 5`;
   return { letak: kata, pesan };
 };
 
@@ -54,7 +54,7 @@ export const bandingTanpaKiri: Pencari = (tokens, i) => {
     const penghubung = tokens[awal - 1];
     const tanda = awal === i ? tokens[i].nilai : kenali(tokens, awal, SEBUTAN_OPERATOR)?.kawung;
     if (!PEMBANDING.includes(tanda) || penghubung?.tipe !== "OPERATOR_KATA") continue;
-    const pesan = `Kedua perbandingan ditulis lengkap, mis. a > 5 ${penghubung.nilai} a ${tanda} 10`;
+    const pesan = `Kedua perbandingan harus ditulis lengkap, mis. a > 5 ${penghubung.nilai} a ${tanda} 10`;
     return { letak: tokens[awal], pesan };
   }
   return null;
