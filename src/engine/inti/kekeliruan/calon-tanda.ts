@@ -2,19 +2,12 @@
 // place of another.
 
 import { OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
-import { ALIAS_ANGGOTA, ALIAS_ANGGOTA_KLIEN } from "../../bahasa/metode.ts";
+import { ALIAS_ANGGOTA } from "../../bahasa/metode.ts";
 import type { Suntingan } from "../../kesalahan.ts";
 import { kataBahasa } from "../kata.ts";
 import { ganti, hapusSampai, isiAntara, sisipSebelum, sisipSesudah } from "../sunting.ts";
-import {
-  awalBaris,
-  indentasi,
-  KATA_KEPALA,
-  KATA_LANJUTAN,
-  mengawaliBaris,
-  mungkinAwalPernyataan,
-} from "../tata-letak.ts";
-import { apakahTitikAkses, apakahTokenKata, type TipeToken, type Token } from "../token.ts";
+import { indentasi, mengawaliBaris, mungkinAwalPernyataan } from "../tata-letak.ts";
+import { apakahTokenKata, type TipeToken, type Token } from "../token.ts";
 import {
   adalahAnggota,
   apakahPenutupKurung,
@@ -23,12 +16,12 @@ import {
   menempel,
   mengakhiriNilai,
   mengawaliNilai,
-  milikBahasa,
   penutupKurung,
   pernahDipanggil,
   sebaris,
   tertulis,
 } from "./dasar.ts";
+import { apakahTeks, PEMBUKA, PENUTUP, tandaHilang } from "./tanda-hilang.ts";
 
 export interface CalonTanda {
   /** The index of the token that the sign stands in front of, or in place of. */
@@ -41,22 +34,10 @@ export interface CalonTanda {
   asli?: string;
 }
 
-const PENUTUP: ReadonlyMap<TipeToken | undefined, string> = new Map<TipeToken, string>([
-  ["LPAREN", ")"],
-  ["LBRACKET", "]"],
-  ["LBRACE", "}"],
-]);
-const PEMBUKA: readonly string[] = ["(", "[", "{"];
-/** Between two values of a line. "+" and "-" stand for all signs that calculate. */
-const ANTARA_NILAI: readonly string[] = [",", "+", "-", "=", "+=", ":", "?"];
-/** In tokens, from the parameter of a short function to its use. */
-const JARAK_PANAH = 8;
-export const PEMBANDING: readonly string[] = [">", "sama_dengan"];
 /** Close to what follows. */
 const MELEKAT: readonly string[] = [".", "(", "[", "_"];
 /** Close to what stands before, and to nothing else. */
 const PEMISAH: readonly string[] = [",", ";", ":"];
-const KASUS: ReadonlySet<unknown> = new Set(["kasus", "bawaan"]);
 const TANDA_LEPAS: ReadonlySet<TipeToken> = new Set<TipeToken>([
   "LPAREN",
   "RPAREN",
@@ -67,8 +48,6 @@ const TANDA_LEPAS: ReadonlySet<TipeToken> = new Set<TipeToken>([
   "TITIK_DUA",
   "TANYA",
 ]);
-/** Behind them only the end of the statement can be missing. */
-const AKHIR_PERNYATAAN: readonly string[] = ["berhenti", "lanjut", "++", "--"];
 /** They are names as well, and mean something only by their place. */
 const KATA_TEMPAT: readonly string[] = ["konstruktor", "induk", "dalam", "dari"];
 /** Two words can have become one where they stood. */
@@ -91,7 +70,7 @@ export function* tandaHilangAtauLebih(
   for (const k of tempat) {
     const token = tokens[k];
     // Of two that read alike the first one counts. `{ kembalikan x };` lacks a ";", and its "}" closes a block.
-    for (const tanda of k === 0 ? [] : tandaSebelum(tokens, k)) {
+    for (const tanda of k === 0 ? [] : tandaHilang(tokens, k)) {
       yield { di: k, suntingan: denganTanda(tokens, k, tanda), tanda };
     }
     if (mungkinLebih(tokens, k)) {
@@ -218,120 +197,6 @@ function mungkinLebih(tokens: readonly Token[], k: number): boolean {
     default:
       return TANDA_LEPAS.has(tipe);
   }
-}
-
-/** The signs that may be missing between a token and the one before it. */
-function tandaSebelum(tokens: readonly Token[], k: number): readonly string[] {
-  const [kiri, kanan] = [tokens[k - 1], tokens[k]];
-  const pembuka = kurungTerdalam(tokens, k);
-  // What begins on the line of its "{" ends there as well.
-  const diAtas =
-    tokens[pembuka]?.tipe === "LBRACE" &&
-    !mengawaliBaris(tokens, pembuka + 1) &&
-    !sebaris(tokens[pembuka], kiri);
-  // `});`: by the lines, the "}" is its end, and a block within lacks its own.
-  const sejajar =
-    tokens[pembuka]?.tipe === "LBRACE" &&
-    kiri.tipe === "RBRACE" &&
-    sebaris(kiri, kanan) &&
-    kiri.kolom === indentasi(tokens, pembuka);
-  const penutup = diAtas || sejajar ? undefined : PENUTUP.get(tokens[pembuka]?.tipe);
-  if (AKHIR_PERNYATAAN.includes(String(kiri.nilai))) return [";"];
-  if (kanan.tipe === "LBRACE" && menutupParameter(tokens, k - 1)) return ["=>"];
-  // `jika (a) { f();` above the next line
-  const diBaris = sebaris(tokens[pembuka], kiri) && !mengawaliBaris(tokens, pembuka + 1);
-  const lanjutan = KATA_LANJUTAN.has(kanan.nilai) || apakahPenutupKurung(kanan);
-  if (
-    kiri.tipe === "TITIK_KOMA" &&
-    penutup === "}" &&
-    (lanjutan || (diBaris && mengawaliBaris(tokens, k)))
-  ) {
-    return ["}"];
-  }
-  const akhir = penutup === ")" || penutup === "]" ? [`${penutup};`] : [];
-  if (!mengakhiriNilai(kiri) && kiri.tipe !== "RBRACE") {
-    // Nobody writes a block to leave it empty.
-    const kosong = kiri.tipe === "LBRACE" ? undefined : PENUTUP.get(kiri.tipe);
-    const bernilai = mengawaliNilai(kanan) || apakahTokenKata(kanan);
-    // A list may end in a comma.
-    const sesudahKoma =
-      kiri.tipe === "KOMA" && penutup && penutup !== ")" && mengawaliBaris(tokens, k);
-    return [
-      ...(sesudahKoma ? [penutup, ...akhir] : []),
-      ...(kosong ? [kosong] : []),
-      ...(bernilai ? PEMBUKA.filter((satu) => satu !== "(" || kiri.tipe !== "TITIK_KOMA") : []),
-    ];
-  }
-  const pernyataan = [...(penutup ? [penutup] : []), ";", "{"];
-  if (mengawaliBaris(tokens, k) || kanan.tipe === "EOF") {
-    const rantai =
-      ALIAS_ANGGOTA.has(String(kanan.nilai)) && !dideklarasikan(tokens, String(kanan.nilai));
-    const disambung = penutup !== undefined && penutup !== "}" ? ["+"] : [];
-    const kasus = KASUS.has(tokens[awalBaris(tokens, k - 1)].nilai) ? [":"] : [];
-    return [...kasus, ...pernyataan, ...akhir, ",", ...disambung, ...(rantai ? ["."] : [])];
-  }
-  // `konsol.catat(halo dunia)` is a text without its quotes.
-  const nama = satuNama(tokens, k) ? ["_"] : [];
-  if (kataLepas(tokens, k - 1) && kataLepas(tokens, k)) {
-    return [...pernyataan, ...nama, ...(penutup === "]" ? [","] : [])];
-  }
-  if (kanan.tipe === "HTML_BLOK" && kiri.tipe === "IDENTIFIER") return [...pernyataan, "=>"];
-  // `untuk (tetap satu barang)`
-  const setiap = tokens[pembuka - 1]?.nilai === "untuk" && k === pembuka + 3;
-  if (setiap && kanan.tipe === "IDENTIFIER") return ["dari"];
-  // `2..5` is one number.
-  if (kanan.tipe === "ANGKA" && menempel(kiri, kanan)) return pernyataan;
-  const syarat = diSyarat(tokens, pembuka, k) ? PEMBANDING : [];
-  // The body of a short function uses its parameter: `x x * 2`.
-  const dipakai = tokens.slice(k, k + JARAK_PANAH).some(({ nilai }) => nilai === kiri.nilai);
-  return [
-    ...pernyataan,
-    ...(kanan.tipe === "IDENTIFIER" && !apakahTeks(kiri) ? ["."] : []),
-    ...(kiri.tipe === "IDENTIFIER" ? ["("] : []),
-    "[",
-    ...syarat,
-    ...ANTARA_NILAI,
-    ...(dipakai && kiri.tipe === "IDENTIFIER" ? ["=>"] : []),
-    ...nama,
-  ];
-}
-
-/** `dengarkan(tombol, "click", () { … })`: brackets that belong to no name and no word are those of a short function. */
-export function menutupParameter(tokens: readonly Token[], k: number): boolean {
-  const pemilik = tokens[kurungTerdalam(tokens, k) - 1];
-  return tokens[k]?.tipe === "RPAREN" && ["LPAREN", "KOMA", "OPERATOR"].includes(pemilik?.tipe);
-}
-
-/** Whether a token stands in a condition, as the second part of an `untuk` is one. */
-function diSyarat(tokens: readonly Token[], pembuka: number, k: number): boolean {
-  const kepala = tokens[pembuka - 1]?.nilai;
-  if (kepala !== "untuk") return KATA_KEPALA.has(kepala);
-  return tokens.slice(pembuka, k).some(({ tipe }) => tipe === "TITIK_KOMA");
-}
-
-/** A plain word that neither the program nor the language has. */
-function kataLepas(tokens: readonly Token[], k: number): boolean {
-  const { tipe, nilai } = tokens[k];
-  const anggota = apakahTitikAkses(tokens[k - 1]?.tipe) || apakahTitikAkses(tokens[k + 1]?.tipe);
-  if (tipe !== "IDENTIFIER" || anggota || dideklarasikan(tokens, nilai)) return false;
-  return !milikBahasa(nilai) && !ALIAS_ANGGOTA.has(nilai);
-}
-
-/** `nama saya`, `{ warna mata: … }`: whether a token and the one before it are one name that somebody has taken apart. */
-function satuNama(tokens: readonly Token[], k: number): boolean {
-  const menyatu = `${tokens[k - 1].nilai}_${tokens[k].nilai}`;
-  const kunci =
-    tokens[k + 1]?.tipe === "TITIK_DUA" && ["LBRACE", "KOMA"].includes(tokens[k - 2]?.tipe);
-  return (
-    (kunci && apakahTokenKata(tokens[k])) ||
-    dideklarasikan(tokens, menyatu) ||
-    ALIAS_ANGGOTA.has(menyatu) ||
-    ALIAS_ANGGOTA_KLIEN.has(menyatu)
-  );
-}
-
-function apakahTeks({ tipe }: Token): boolean {
-  return tipe === "STRING" || tipe === "TEMPLATE";
 }
 
 function tanpaTanda(tokens: readonly Token[], k: number): Suntingan {

@@ -12,8 +12,6 @@ import type { TipeToken, Token } from "../token.ts";
 import {
   type CalonTanda,
   diSemuaTempat,
-  menutupParameter,
-  PEMBANDING,
   tandaHilangAtauLebih,
   tandaTertukar,
 } from "./calon-tanda.ts";
@@ -27,6 +25,7 @@ import {
 } from "./dasar.ts";
 import { namaAsing, tanpaMakna } from "./makna.ts";
 import { type Bacaan, bacaDengan } from "./percobaan.ts";
+import { menutupParameter, PEMBANDING } from "./tanda-hilang.ts";
 
 export interface KekeliruanTanda extends Kekeliruan {
   /** The only one that helps. */
