@@ -81,7 +81,6 @@ import {
 } from "./pencari/nama.ts";
 import { penutupDiAtas, penutupSendiri } from "./pencari/sisa-penutup.ts";
 import {
-  bagiTitikDua,
   komentarLain,
   nilaiDiTeks,
   operatorTerpisah,
@@ -183,7 +182,6 @@ const BEBERAPA_TANDA: readonly Pencari[] = [
   teksTanpaKutip,
   kalimat,
   daftarTanpaKurung,
-  bagiTitikDua,
 ];
 
 /**

@@ -15,17 +15,12 @@ import {
   tandaHilangAtauLebih,
   tandaTertukar,
 } from "./calon-tanda.ts";
-import {
-  type Kekeliruan,
-  kurungTerdalam,
-  mengakhiriNilai,
-  mengawaliNilai,
-  penutupKurung,
-  tulisan,
-} from "./dasar.ts";
+import { type Kekeliruan, kurungTerdalam, mengawaliNilai, penutupKurung } from "./dasar.ts";
+import { kutipanBacaan } from "./kutipan-bacaan.ts";
 import { namaAsing, tanpaMakna } from "./makna.ts";
 import { type Bacaan, bacaDengan } from "./percobaan.ts";
-import { menutupParameter, PEMBANDING } from "./tanda-hilang.ts";
+import { pesanBelumDitutup, pesanPilihan, pesanTanda } from "./pesan-tanda.ts";
+import { menutupParameter } from "./tanda-hilang.ts";
 
 export interface KekeliruanTanda extends Kekeliruan {
   /** The only one that helps. */
@@ -49,8 +44,6 @@ interface Terbaca extends CalonTanda {
 
 /** In tokens that a sign may be missing at. */
 const TEMPAT_TERBANYAK = 100;
-/** In UTF-16 units, for each of the readings that a message shows. */
-const KUTIPAN_TERPANJANG = 60;
 
 /** How the signs are written that the grammar can miss. */
 const TANDA: ReadonlyMap<TipeToken | undefined, string> = new Map<TipeToken, string>([
@@ -62,30 +55,6 @@ const TANDA: ReadonlyMap<TipeToken | undefined, string> = new Map<TipeToken, str
   ["RBRACKET", "]"],
   ["LBRACE", "{"],
   ["RBRACE", "}"],
-]);
-/** Signs that are easily overlooked between quotes. */
-const NAMA_TANDA: ReadonlyMap<string, string> = new Map([
-  [",", "koma"],
-  [";", "titik koma"],
-  [":", "titik dua"],
-  [".", "titik"],
-]);
-const HITUNGAN: readonly string[] = ["+", "-"];
-const PASANGAN: readonly string[] = ["()", "[]", "{}"];
-const RAPAT_KIRI: ReadonlySet<TipeToken> = new Set<TipeToken>([
-  "KOMA",
-  "TITIK_KOMA",
-  "RPAREN",
-  "RBRACKET",
-  "TITIK",
-  "TANYA_TITIK",
-]);
-const RAPAT_KANAN: ReadonlySet<TipeToken> = new Set<TipeToken>([
-  "LPAREN",
-  "LBRACKET",
-  "TITIK",
-  "TANYA_TITIK",
-  "SPREAD",
 ]);
 
 type PencariCalon = typeof tandaHilangAtauLebih;
@@ -125,12 +94,13 @@ function denganSatuTanda(
   const [satu, dua] = semuaTerbaca(parser, calon(tokens, tempat));
   // What is still being typed has no end yet that could be chosen.
   if (!satu || (dua && tokens[posisi].tipe === "EOF")) return null;
-  const bacaan = [satu, ...(dua ? [dua] : [])].map(kutipanBacaan).filter((isi) => /\w/.test(isi));
-  const contoh = bacaan.length > 0 ? `: ${bacaan.join(" atau ")}` : "";
+  const sebagian = satu.bacaan.hasil !== "utuh";
+  const bacaan = [satu, ...(dua ? [dua] : [])].map((calon) => kutipanBacaan(calon.bacaan));
+  const terbaca = bacaan.filter((isi) => /\w/.test(isi)).join(" atau ");
+  const contoh = terbaca ? `: ${terbaca}` : "";
   if (dua) {
-    const ragu = `${sebabRagu(satu, dua) ?? pesan}${contoh}`;
-    const sebagian = satu.bacaan.hasil !== "utuh";
-    return { letak: tokens[posisi], pesan: ragu.replace("mis.:", "mis."), sebagian };
+    const pilihan = pesanPilihan(satu, dua) ?? pesan;
+    return { letak: tokens[posisi], pesan: pilihan + contoh, sebagian };
   }
   const { lebih, perbaikan, tanda, asing } = satu;
   const pembuka = pembukaDiAtas(tokens, satu);
@@ -138,7 +108,7 @@ function denganSatuTanda(
   return {
     letak: lebih || diAtas ? perbaikan[0] : tokens[posisi],
     diAtas,
-    pesan: pembuka ? pesanBelumDitutup(pembuka) : `${sebab(satu)}${contoh}`,
+    pesan: pembuka ? pesanBelumDitutup(pembuka) : pesanTanda(satu) + contoh,
     pembuka,
     // `rupiahharga)`, `data.jal ankan()`: a word that nobody knows may be what is wrong.
     perbaikan:
@@ -147,7 +117,7 @@ function denganSatuTanda(
         : perbaikan,
     tanda,
     lebih,
-    sebagian: satu.bacaan.hasil !== "utuh",
+    sebagian,
   };
 }
 
@@ -159,38 +129,6 @@ function pembukaDiAtas(
   const pembuka = tokens[kurungTerdalam(tokens, di)];
   const penutup = !lebih && !asli && /^[\]}]/.test(tanda);
   return penutup && pembuka?.baris < tokens[di - 1].akhirBaris ? pembuka : undefined;
-}
-
-export function pesanBelumDitutup({ nilai, baris }: Token): string {
-  const penutup = PASANGAN.find((isi) => isi.charAt(0) === nilai)?.charAt(1);
-  return `Tanda "${nilai}" di baris ${baris} belum ditutup: tambahkan "${penutup}" sesudah isinya`;
-}
-
-function sebab({ tanda, lebih, asli }: CalonTanda): string {
-  if (lebih) return `Tanda "${tanda}" ini berlebih`;
-  return asli ? `Di sini seharusnya "${tanda}", bukan "${asli}"` : `Kurang ${namaTanda(tanda)}`;
-}
-
-function namaTanda(tanda: string): string {
-  return NAMA_TANDA.get(tanda) ?? `"${tanda}"`;
-}
-
-/** What two readings have in common that only their author can choose between. */
-function sebabRagu(satu: CalonTanda, dua: CalonTanda): string | null {
-  if (satu.tanda === dua.tanda && !satu.lebih && !dua.lebih) return sebab(satu);
-  const pasangan = PASANGAN.find((isi) => isi.includes(satu.tanda) && isi.includes(dua.tanda));
-  if (pasangan && !satu.asli && !dua.asli) {
-    return `Tanda "${pasangan[0]}" dan "${pasangan[1]}" tidak sama banyak`;
-  }
-  if (pasangan || (satu.asli && dua.asli)) return "Tanda kurungnya tidak cocok";
-  if (satu.lebih || dua.lebih || satu.asli || dua.asli) return null;
-  if (HITUNGAN.includes(satu.tanda) && HITUNGAN.includes(dua.tanda))
-    return "Kurang tanda hitung, mis.";
-  if (PEMBANDING.includes(satu.tanda) && PEMBANDING.includes(dua.tanda))
-    return "Kurang pembanding, mis.";
-  return satu.tanda === dua.tanda
-    ? sebab(satu)
-    : `Kurang ${namaTanda(satu.tanda)} atau ${namaTanda(dua.tanda)}`;
 }
 
 /** Whether it is the end of a bracket that is too many, close behind a word. */
@@ -270,57 +208,4 @@ function artiDari({ badan }: Bacaan): readonly string[] {
 /** One may have been read further than the other. */
 function sama(satu: readonly string[], lain: readonly string[]): boolean {
   return satu.every((isi, k) => k >= lain.length || isi === lain[k]);
-}
-
-/** The statement as it would read, as much of it around the change as a message has room for. */
-function kutipanBacaan({ bacaan: { tokens, diUbah } }: Terbaca): string {
-  // Behind a sign that was the last one, nothing is left.
-  let awal = tokens[diUbah].tipe === "EOF" && diUbah > 0 ? diUbah - 1 : diUbah;
-  let akhir = awal;
-  const { baris } = tokens[awal];
-  const muat = (dari: number, sampai: number) =>
-    tokens[dari]?.baris === baris &&
-    tokens[sampai]?.baris === baris &&
-    tokens[sampai].tipe !== "EOF" &&
-    tulisanRapi(tokens.slice(dari, sampai + 1)).length <= KUTIPAN_TERPANJANG;
-  for (let lanjut = true; lanjut; ) {
-    const kiri = !membatasi(tokens, awal - 1) && muat(awal - 1, akhir);
-    if (kiri) awal--;
-    const utuh = tokens[akhir].tipe === "TITIK_KOMA" || membatasi(tokens, akhir + 1, "LBRACE");
-    const kanan = !utuh && !membatasi(tokens, akhir, "LBRACE") && muat(awal, akhir + 1);
-    if (kanan) akhir++;
-    lanjut = kiri || kanan;
-  }
-  return tulisanRapi(tokens.slice(awal, akhir + 1));
-}
-
-/** Whether another statement ends, or a block begins, with a token; or only the latter. */
-function membatasi(tokens: readonly Token[], k: number, jenis?: "LBRACE"): boolean {
-  const tipe = tokens[k]?.tipe;
-  return (!jenis && tipe === "TITIK_KOMA") || (tipe === "LBRACE" && !membukaObjek(tokens, k));
-}
-
-/** Tokens with the blanks that belong between them: those of a changed line have lost their places. */
-function tulisanRapi(tokens: readonly Token[]): string {
-  let pilihan = false;
-  return tokens
-    .map((token, k) => {
-      const [dua, kiri] = [tokens[k - 2], tokens[k - 1]];
-      const titikDua = token.tipe === "TITIK_DUA" && !pilihan;
-      if (token.tipe === "TANYA") pilihan = true;
-      if (token.tipe === "TITIK_DUA") pilihan = false;
-      const negatif = kiri?.nilai === "-" && !mengakhiriNilai(dua);
-      const pembuka = token.tipe === "LPAREN" || token.tipe === "LBRACKET";
-      const rapat =
-        !kiri ||
-        titikDua ||
-        negatif ||
-        kiri.nilai === "!" ||
-        RAPAT_KIRI.has(token.tipe) ||
-        RAPAT_KANAN.has(kiri.tipe) ||
-        ["++", "--"].includes(String(token.nilai)) ||
-        (pembuka && mengakhiriNilai(kiri) && kiri.tipe !== "KATA_KUNCI");
-      return (rapat ? "" : " ") + tulisan(token);
-    })
-    .join("");
 }

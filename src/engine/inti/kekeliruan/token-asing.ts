@@ -20,7 +20,8 @@ import { galatKekeliruan } from "./kekeliruan.ts";
 import { badanDiBawah } from "./pencari/kepala.ts";
 import { komentarLain } from "./pencari/tanda.ts";
 import { cobaPerbaikan } from "./percobaan.ts";
-import { pesanBelumDitutup, satuTanda } from "./satu-tanda.ts";
+import { pesanBelumDitutup } from "./pesan-tanda.ts";
+import { satuTanda } from "./satu-tanda.ts";
 
 const CARA_MENGAKHIRI = "tambahkan di akhir baris ini";
 const PESAN_KOMA = 'Kurang koma: tambahkan "," di akhir baris ini';

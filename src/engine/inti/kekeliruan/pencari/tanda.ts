@@ -157,10 +157,3 @@ export const teksBerawalan: Pencari = (tokens, i) => {
   const hasil = `\`${teks.nilai.replaceAll("{", "${")}\``;
   return { letak: awalan, pesan: `Teks yang memuat nilai harus diapit tanda \`: ${hasil}` };
 };
-
-/** `10 : 2` */
-export const bagiTitikDua: Pencari = (tokens, i) => {
-  const angka = tokens[i - 1]?.tipe === "ANGKA" && tokens[i + 1]?.tipe === "ANGKA";
-  if (tokens[i].tipe !== "TITIK_DUA" || !angka) return null;
-  return { letak: tokens[i], pesan: 'Pembagian harus ditulis dengan "/", bukan dengan ":"' };
-};
