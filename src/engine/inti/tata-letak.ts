@@ -123,7 +123,10 @@ function pernyataanDiBawah(
   menggantung: boolean,
 ): boolean {
   const { tipe, nilai } = tokens[galat];
-  if (tipe === "KOMA") return menggantung && mengawaliBaris(tokens, galat + 1);
+  // Behind another one it is too many.
+  if (tipe === "KOMA") {
+    return menggantung && mengawaliBaris(tokens, galat + 1) && tokens[galat - 1].tipe !== "KOMA";
+  }
   if (tipe !== "OPERATOR" || !PENUGASAN.has(nilai)) return false;
   if (!menggantung && tokens[akhir].tipe !== "KOMA") return false;
   for (let i = galat; i < galat + JANGKAUAN; i++) {

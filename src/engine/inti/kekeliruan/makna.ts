@@ -29,6 +29,11 @@ export interface Terurai {
 
 const ANGKA_SAJA: ReadonlySet<string> = new Set("- * / % **".split(" "));
 const HITUNGAN: ReadonlySet<string> = new Set(["+", ...ANGKA_SAJA]);
+const PARAMETER_KLIEN: ReadonlyMap<string, number> = new Map([
+  ["pilih", 1],
+  ["pilih_semua", 1],
+  ["dengarkan", 3],
+]);
 /** The members of built-in objects that are no functions. */
 const TETAPAN: ReadonlySet<string> = new Set(["pi", "e", "panjang", "metode", "jalur"]);
 
@@ -90,12 +95,11 @@ class Pemeriksa {
           return true;
         }
         // `pilih("#beli", "click", …)`: its ")" stands too far behind.
-        const pemilih = ["pilih", "pilih_semua"].includes(namaDari(pemanggil));
-        if (pemilih && argumen.length > 1 && !dideklarasikan(this.tokens, "pilih")) return true;
-        const parameter = parameterFungsi(this.tokens, namaDari(pemanggil));
-        if (parameter > 0 && pemanggil.tipe === "Identifier" && argumen.length !== parameter) {
-          return true;
-        }
+        const nama = pemanggil.tipe === "Identifier" ? pemanggil.nama : "";
+        const parameter = dideklarasikan(this.tokens, nama)
+          ? parameterFungsi(this.tokens, nama)
+          : PARAMETER_KLIEN.get(nama);
+        if (parameter && parameter > 0 && argumen.length !== parameter) return true;
         // Only components have named arguments.
         if (argumenBernama.length > 0 && !/^[A-Z]/.test(namaDari(pemanggil))) return true;
         if (!mencetak(simpul)) return false;
@@ -108,6 +112,9 @@ class Pemeriksa {
         return mencetak(objek) || this.belumDipanggil(objek) || namaDari(objek) === properti;
       }
       case "Biner":
+        // `a + (": Rp" + b)`: texts are joined without brackets.
+        if (simpul.kanan.tipe === "Biner" && simpul.operator === "+" && apakahTeks(simpul.kanan))
+          return true;
         return [simpul.kiri, simpul.kanan].some(
           (nilai) =>
             mencetak(nilai) ||
@@ -248,10 +255,12 @@ function satuIsi([satu, ...lain]: readonly (Ekspresi | Sebar | null)[]): boolean
   return satu?.tipe === "AksesIndeks" && lain.length === 0;
 }
 
-/** `[["Kopi"], "Teh"]`, `["Kopi" + "Teh", "Gula"]` */
+/** `[["Kopi"], "Teh"]`, `["Kopi" + "Teh"]`, `[80 + 65, 92]` */
 function isiCampuran(elemen: readonly (Ekspresi | Sebar | null)[]): boolean {
   const daftar = elemen.filter((satu) => satu?.tipe === "Array").length;
-  const disambung = (satu: Ekspresi | Sebar | null) =>
-    satu?.tipe === "Biner" && satu.kiri.tipe === "String" && satu.kanan.tipe === "String";
+  const disambung = (satu: Ekspresi | Sebar | null) => {
+    if (satu?.tipe !== "Biner" || satu.kiri.tipe !== satu.kanan.tipe) return false;
+    return satu.kiri.tipe === "String" || (satu.kiri.tipe === "Angka" && elemen.length > 1);
+  };
   return (daftar > 0 && daftar < elemen.length) || elemen.some(disambung);
 }
