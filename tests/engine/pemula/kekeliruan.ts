@@ -305,6 +305,71 @@ export const JEBAKAN: readonly Kekeliruan[] = [
 ];
 
 export const KEKELIRUAN: Readonly<Record<string, readonly Kekeliruan[]>> = {
+  "daftar barang": [
+    [
+      'ubah toko = [\n  { isi: "Gula" }\n  { isi: "Kopi" }\n  { isi: "Garam" }\n];',
+      "Kurang koma",
+      'ubah toko = [\n  { isi: "Gula" },\n  { isi: "Kopi" },\n  { isi: "Garam" }\n];',
+      2,
+    ],
+    [
+      "ubah toko = [\n  7\n  8,\n  9\n]\npuji();",
+      "Kurang koma",
+      "ubah toko = [\n  7,\n  8,\n  9\n];\npuji();",
+      2,
+    ],
+    [
+      'ubah toko = [\n  { isi: "Gula" };\n  { isi: "Kopi" };\n];',
+      'seharusnya ","',
+      'ubah toko = [\n  { isi: "Gula" },\n  { isi: "Kopi" },\n];',
+      2,
+    ],
+    [
+      'ubah toko = [\n  { isi: "Gula",\n  { isi: "Kopi" }\n];',
+      'Kurang "}"',
+      'ubah toko = [\n  { isi: "Gula" },\n  { isi: "Kopi" }\n];',
+      2,
+    ],
+    [
+      'ubah toko = [\n  isi: "Gula" },\n  { isi: "Kopi" }\n];',
+      'Kurang "{"',
+      'ubah toko = [\n  { isi: "Gula" },\n  { isi: "Kopi" }\n];',
+      2,
+    ],
+    ["ubah toko = [\n  7,\n  8\n};", 'harus ditutup dengan "]"', "ubah toko = [\n  7,\n  8\n];", 4],
+    [
+      "ubah toko = [\n  7,\n  8\n\npuji();",
+      '"[" di baris 2 belum ditutup',
+      "ubah toko = [\n  7,\n  8\n];\n\npuji();",
+      3,
+    ],
+    ["ubah toko = { isi 7 };", "titik dua: ubah toko = { isi: 7 };", "ubah toko = { isi: 7 };"],
+    ["ubah toko = {\n  isi: 7\n;", "belum ditutup", "ubah toko = {\n  isi: 7\n};", 2],
+    ["ubah toko =\n  isi: 7\n};", 'Kurang "{"', "ubah toko = {\n  isi: 7\n};"],
+    ["ubah toko = { berat: 2,5 };", "dengan titik: 2.5", null],
+    ['ubah toko = ["Gula, "Kopi"];', 'di akhir teks ini: "Gula"', 'ubah toko = ["Gula", "Kopi"];'],
+    ['ubah toko = [Gula", "Kopi"];', 'di awal teks ini: "Gula"', 'ubah toko = ["Gula", "Kopi"];'],
+    ['konsol.catat("Gula”);', "miring", 'konsol.catat("Gula");'],
+  ],
+  "fungsi singkat": [
+    [
+      "rak.untuk_setiap((x, i) {\n  puji();\n});",
+      'Kurang "=>"',
+      "rak.untuk_setiap((x, i) => {\n  puji();\n});",
+    ],
+    ["tunda(() {\n  puji();\n}, 5);", 'Kurang "=>"', "tunda(() => {\n  puji();\n}, 5);"],
+    [
+      "rak.untuk_setiap(x =>\n  puji();\n});",
+      'Kurang "{"',
+      "rak.untuk_setiap(x => {\n  puji();\n});",
+    ],
+    [
+      "rak.untuk_setiap(x => {\n  puji();\n);",
+      '"{" di baris 2 belum ditutup',
+      "rak.untuk_setiap(x => {\n  puji();\n});",
+      3,
+    ],
+  ],
   perbandingan: [
     ["jika (mie => 5) { puji(); }", 'ditulis ">="', "jika (mie >= 5) { puji(); }"],
     ["jika (mie => 5 dan teh) { puji(); }", 'ditulis ">="', "jika (mie >= 5 dan teh) { puji(); }"],
@@ -584,6 +649,29 @@ export const KEKELIRUAN: Readonly<Record<string, readonly Kekeliruan[]>> = {
     ["konsol.catat(rak[Teh]);", '"teh"', "konsol.catat(rak[teh]);"],
   ],
   cabang: [
+    [
+      "jika (mie > 3) dan (teh > 3) { puji(); }",
+      "satu pasang kurung",
+      "jika ((mie > 3) dan (teh > 3)) { puji(); }",
+    ],
+    [
+      "jika (mie > 3) {\n  puji();\nmelainkan {\n  puji();\n}",
+      "belum ditutup",
+      "jika (mie > 3) {\n  puji();\n}\nmelainkan {\n  puji();\n}",
+      3,
+    ],
+    [
+      "pilih (mie) {\n  kasus 1: {\n    puji();\n  }\n}",
+      "tanpa kurung kurawal",
+      "pilih (mie) {\n  kasus 1: \n    puji();\n  \n}",
+      2,
+    ],
+    [
+      "pilih (mie) {\n  kasus 1\n    puji();\n}",
+      "':'",
+      "pilih (mie) {\n  kasus 1:\n    puji();\n}",
+      2,
+    ],
     ["jika mie > 5 { puji(); }", "jika (mie > 5)", "jika (mie > 5) { puji(); }"],
     ["jika (mie > 5) puji();", "{ puji(); }", "jika (mie > 5) { puji(); }"],
     ["jika (mie > 5) maka { puji(); }", 'tanpa "maka"', "jika (mie > 5) { puji(); }"],
@@ -647,6 +735,12 @@ export const KEKELIRUAN: Readonly<Record<string, readonly Kekeliruan[]>> = {
     ["switch (mie) { kasus 1: puji(); }", "pilih", "pilih (mie) { kasus 1: puji(); }"],
   ],
   ulangan: [
+    [
+      "untuk (ubah i = 0; i < 3; i++ { puji(); }",
+      'Kurang ")"',
+      "untuk (ubah i = 0; i < 3; i++) { puji(); }",
+    ],
+    ["untuk (tetap x rak) { puji(); }", "tetap x dari rak", "untuk (tetap x dari rak) { puji(); }"],
     ["untuk (tetap x in rak) { puji(); }", "dari", "untuk (tetap x dari rak) { puji(); }"],
     ["untuk (tetap x of rak) { puji(); }", "dari", "untuk (tetap x dari rak) { puji(); }"],
     ["untuk (tetap x di rak) { puji(); }", "dari", "untuk (tetap x dari rak) { puji(); }"],
@@ -684,6 +778,8 @@ export const KEKELIRUAN: Readonly<Record<string, readonly Kekeliruan[]>> = {
     ],
   ],
   fungsi: [
+    ['alert("Gula");', "konsol.catat", 'konsol.catat("Gula");'],
+    ['konsol.catat("Gula" (mie + 1));', '"+" menyambung', null],
     ["fungsi hai { puji(); }", "hai()", "fungsi hai() { puji(); }"],
     ["function hai() { puji(); }", "fungsi", "fungsi hai() { puji(); }"],
     ["def hai() { puji(); }", "fungsi", "fungsi hai() { puji(); }"],
@@ -771,6 +867,7 @@ export const KEKELIRUAN: Readonly<Record<string, readonly Kekeliruan[]>> = {
     ["export fungsi hai() { puji(); }", "ekspor", "ekspor fungsi hai() { puji(); }"],
   ],
   halaman: [
+    ["kembalikan html {\n  <p>mie</p>\n}};", "berlebih", "kembalikan html {\n  <p>mie</p>\n};", 3],
     ["kembalikan html { <p>{ ibu }</p> };", "{{ ibu }}", "kembalikan html { <p>{{ ibu }}</p> };"],
     ["kembalikan html { <p>${ibu}</p> };", "{{ ibu }}", "kembalikan html { <p>{{ ibu }}</p> };"],
     ["kembalikan html {\n  {{ untuk (tetap x dari rak) { } }}\n};", "petakan", null, 2],

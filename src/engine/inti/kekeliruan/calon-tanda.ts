@@ -212,7 +212,11 @@ function denganTanda(tokens: readonly Token[], k: number, tanda: string): Suntin
     return sisipSebelum(kanan, tanda === "{" ? "{ " : tanda);
   }
   if ([...PENUTUP.values()].includes(tanda.charAt(0))) {
-    return sisipSesudah(kiri, jarakPenutup(tokens, kurungTerdalam(tokens, k)) + tanda);
+    const jarak = jarakPenutup(tokens, kurungTerdalam(tokens, k));
+    // `);` on a line of its own only lacks its "}".
+    const akhir = apakahPenutupKurung(kanan) || kanan.tipe === "TITIK_KOMA";
+    const disini = akhir && jarak.startsWith("\n") && mengawaliBaris(tokens, k);
+    return disini ? sisipSebelum(kanan, tanda) : sisipSesudah(kiri, jarak + tanda);
   }
   const pilihan = tanda === ":" && kurungTerdalam(tokens, k) < indeksTanya(tokens, k);
   const depan = MELEKAT.includes(tanda) || (PEMISAH.includes(tanda) && !pilihan) ? "" : " ";

@@ -1,8 +1,19 @@
 /** What is said of a sign that is missing, too many, or another one than it should be. */
-import type { Token } from "../token.ts";
+import type { TipeToken, Token } from "../token.ts";
 import type { CalonTanda } from "./calon-tanda.ts";
 import { PEMBANDING } from "./tanda-hilang.ts";
 
+/** How the signs are written that the grammar can miss. */
+export const TANDA_TOKEN: ReadonlyMap<TipeToken | undefined, string> = new Map<TipeToken, string>([
+  ["TITIK_KOMA", ";"],
+  ["TITIK_DUA", ":"],
+  ["KOMA", ","],
+  ["LPAREN", "("],
+  ["RPAREN", ")"],
+  ["RBRACKET", "]"],
+  ["LBRACE", "{"],
+  ["RBRACE", "}"],
+]);
 /** Signs that are easily overlooked between quotes. */
 const NAMA_TANDA: ReadonlyMap<string, string> = new Map([
   [",", "koma"],
@@ -41,6 +52,6 @@ export function pesanBelumDitutup({ nilai, baris }: Token): string {
   return `Tanda "${nilai}" di baris ${baris} belum ditutup: tambahkan "${penutup}" sesudah isinya`;
 }
 
-function namaTanda(tanda: string): string {
+export function namaTanda(tanda: string): string {
   return NAMA_TANDA.get(tanda) ?? `"${tanda}"`;
 }

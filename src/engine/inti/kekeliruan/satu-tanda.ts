@@ -19,7 +19,7 @@ import { type Kekeliruan, kurungTerdalam, mengawaliNilai, penutupKurung } from "
 import { kutipanBacaan } from "./kutipan-bacaan.ts";
 import { namaAsing, tanpaMakna } from "./makna.ts";
 import { type Bacaan, bacaDengan } from "./percobaan.ts";
-import { pesanBelumDitutup, pesanPilihan, pesanTanda } from "./pesan-tanda.ts";
+import { pesanBelumDitutup, pesanPilihan, pesanTanda, TANDA_TOKEN } from "./pesan-tanda.ts";
 import { menutupParameter } from "./tanda-hilang.ts";
 
 export interface KekeliruanTanda extends Kekeliruan {
@@ -45,18 +45,6 @@ interface Terbaca extends CalonTanda {
 /** In tokens that a sign may be missing at. */
 const TEMPAT_TERBANYAK = 100;
 
-/** How the signs are written that the grammar can miss. */
-const TANDA: ReadonlyMap<TipeToken | undefined, string> = new Map<TipeToken, string>([
-  ["TITIK_KOMA", ";"],
-  ["TITIK_DUA", ":"],
-  ["KOMA", ","],
-  ["LPAREN", "("],
-  ["RPAREN", ")"],
-  ["RBRACKET", "]"],
-  ["LBRACE", "{"],
-  ["RBRACE", "}"],
-]);
-
 type PencariCalon = typeof tandaHilangAtauLebih;
 
 /**
@@ -71,7 +59,8 @@ export function satuTanda(
 ): KekeliruanTanda | null {
   const hasil = denganSatuTanda(parser, pesan, tandaHilangAtauLebih, dari);
   // The grammar has said it already. Where the text ends, the rest may still be to come.
-  const cukup = (hasil?.tanda === TANDA.get(kurang) && !hasil?.diAtas) || parser.apakahSelesai();
+  const cukup =
+    (hasil?.tanda === TANDA_TOKEN.get(kurang) && !hasil?.diAtas) || parser.apakahSelesai();
   return hasil?.tanda && !hasil.pembuka && cukup ? { ...hasil, pesan } : hasil;
 }
 

@@ -20,11 +20,10 @@ import { galatKekeliruan } from "./kekeliruan.ts";
 import { badanDiBawah } from "./pencari/kepala.ts";
 import { komentarLain } from "./pencari/tanda.ts";
 import { cobaPerbaikan } from "./percobaan.ts";
-import { pesanBelumDitutup } from "./pesan-tanda.ts";
+import { namaTanda, pesanBelumDitutup, TANDA_TOKEN } from "./pesan-tanda.ts";
 import { satuTanda } from "./satu-tanda.ts";
 
 const CARA_MENGAKHIRI = "tambahkan di akhir baris ini";
-const PESAN_KOMA = 'Kurang koma: tambahkan "," di akhir baris ini';
 const PESAN_CATATAN =
   '. Dari "//" sampai akhir baris hanya catatan: pembagian harus ditulis dengan satu "/"';
 const PENUTUP: ReadonlyMap<Token["nilai"], string> = new Map([
@@ -90,7 +89,12 @@ export function galatBarisTerputus(
   const sebab = kurang === "TITIK_KOMA" ? `: ${CARA_MENGAKHIRI}` : ", ditemukan akhir baris";
   const isi = kurang === "LBRACE" && !badan ? pilihanBadan(tokens, terputus.akhir) : "";
   const catatan = catatanDiBelakang(parser, akhir);
-  const teks = tanda?.tanda === "," ? PESAN_KOMA : `${pesan}${sebab}${isi}${catatan}`;
+  // The grammar has missed another sign than the one that helps.
+  const diharapkan = TANDA_TOKEN.get(kurang) ?? "";
+  const lain = diharapkan && tanda?.tanda?.startsWith(diharapkan) ? undefined : tanda?.tanda;
+  const teks = lain
+    ? `Kurang ${namaTanda(lain)}: tambahkan "${lain}" di akhir baris ini`
+    : `${pesan}${sebab}${isi}${catatan}`;
   return diAkhirBaris(galatDi(letak, teks, (badan ?? tanda)?.perbaikan));
 }
 
