@@ -60,7 +60,9 @@ function NoFile() {
         <Icon name="description" size={40} color={colors.line} />
       </span>
       <h2 style={styles.title}>Tidak ada berkas terbuka</h2>
-      <p style={styles.text}>Buka berkas, buat berkas baru, atau impor proyek dari tab Proyek.</p>
+      <p className="spare-hint" style={styles.text}>
+        Buka berkas, buat berkas baru, atau impor proyek dari tab Proyek.
+      </p>
       <div className="buttons-in-row" style={styles.buttons}>
         <Button once keepFocus kind="primary" onPress={() => show({ drawer: true })}>
           Buka berkas
