@@ -301,4 +301,18 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["keyboard hp tidak ada kurung kurawal", "ide-editor#mengetik-lebih-sedikit"],
   ["kode saya hilang setelah ditutup", "ide-editor#bila-aplikasi-ditutup"],
   ["tidak sengaja kehapus", "ide-editor#mengembalikan-yang-terhapus"],
+  // Sekali lagi murid, guru, dan pedagang
+  ["siapa yang nilainya di atas 75", "fungsi#menyaring-dan-mencari"],
+  ["cara nyambungin kata", "dasar#teks"],
+  ["dua syarat sekaligus", "dasar#membandingkan"],
+  ["kurung siku dimana", "ide-editor#mengetik-lebih-sedikit"],
+  ["bikin undangan", "mulai#proyek-web"],
+  ["bikin web sekolah", "mulai#proyek-web"],
+  ["anak-anak di kelas ga punya internet", "index#mencobanya-sendiri"],
+  ["harus daftar akun dulu ga", "index#mencobanya-sendiri"],
+  ["satu hp dipakai dua murid", "ide-workspace#pindah-atau-ganti-proyek"],
+  ["kasih tau kalau barang mau habis", "alur#memilih-dengan-jika"],
+  ["bayar pakai qris", "web#foto-dan-berkas-lain"],
+  ["lihat siapa aja yang pesan", "web#pemasukan-hari-ini-dan-laporan"],
+  ["web saya tidak muncul di google", "terbit#bila-situsnya-tidak-terbuka"],
 ];
