@@ -16,12 +16,20 @@ export class KesalahanKonteksHtml extends KesalahanKawung {
   override name = "KesalahanKonteksHtml";
   readonly indeksBagian: number;
   readonly offset: number;
+  readonly kutipHilang?: KutipHilang;
 
-  constructor(pesan: string, indeksBagian: number, offset = 0) {
+  constructor(pesan: string, indeksBagian: number, offset = 0, kutipHilang?: KutipHilang) {
     super(pesan);
     this.indeksBagian = indeksBagian;
     this.offset = offset;
+    this.kutipHilang = kutipHilang;
   }
+}
+
+/** The quote that an attribute lacks at its end, and how many characters it takes the place of. */
+interface KutipHilang {
+  tulis: string;
+  panjang: number;
 }
 
 type Keadaan =
@@ -147,13 +155,20 @@ const SPASI_HTML = "\t\n\f\r ";
 export function analisisKonteksHtml(bagian: readonly BagianKonteks[]): KonteksHtml[] {
   const pemindai = new PemindaiKonteks();
   const hasil: KonteksHtml[] = [];
-  bagian.forEach((satu, indeks) => {
-    if (satu.tipe === "teks") pemindai.umpan(satu.nilai, indeks);
-    else hasil.push(pemindai.interpolasi(indeks, satu.markup === true));
-  });
-  pemindai.selesai();
+  try {
+    bagian.forEach((satu, indeks) => {
+      if (satu.tipe === "teks") pemindai.umpan(satu.nilai, indeks);
+      else hasil.push(pemindai.interpolasi(indeks, satu.markup === true));
+    });
+    pemindai.selesai();
+  } catch (galat) {
+    throw pemindai.kutipHilang ?? galat;
+  }
   return hasil;
 }
+
+/** The end of a tag, with what a phone may have made of the quote before it. */
+const AKHIR_TAG = /[“”„‘’]?\s*\/?>/;
 
 /** A URL as a browser reads it: without its tabs and line ends, and without what it skips at the start. */
 export function normalisasiUrl(v: string): string {
@@ -188,6 +203,10 @@ class PemindaiKonteks {
   /** The part that is being read, and where the last "<" outside of tags stands. */
   private indeks = 0;
   private awalTag = { indeks: 0, offset: 0 };
+  /** The first end of a tag in the current quoted value. */
+  private akhirTagDiNilai: KesalahanKonteksHtml | null = null;
+  /** `<a href="/menu>Menu</a>`: behind it everything is read as something else, and may be refused for it. */
+  kutipHilang: KesalahanKonteksHtml | null = null;
 
   umpan(teks: string, indeks: number): void {
     this.indeks = indeks;
@@ -266,6 +285,7 @@ class PemindaiKonteks {
         this.nilaiStatis = "";
         this.adaNilaiDinamis = false;
         this.urlPenuhIndeks = null;
+        this.akhirTagDiNilai = null;
         if (c === ">") this.selesaiTag();
         else if (c === '"') this.keadaan = "nilai-kutip-ganda";
         else if (c === "'") this.keadaan = "nilai-kutip-tunggal";
@@ -338,6 +358,7 @@ class PemindaiKonteks {
   private bacaNilai(teks: string, i: number, kutip: string): number {
     const penutup = teks.indexOf(kutip, i);
     const akhir = penutup < 0 ? teks.length : penutup;
+    this.cariKutipHilang(teks.slice(i, akhir), i, kutip);
     if (akhir > i && this.urlPenuhIndeks !== null) {
       throw new KesalahanKonteksHtml(URL_HARUS_UTUH, this.urlPenuhIndeks);
     }
@@ -346,6 +367,17 @@ class PemindaiKonteks {
     this.keadaan = "sebelum-atribut";
     this.urlPenuhIndeks = null;
     return akhir + 1;
+  }
+
+  private cariKutipHilang(isi: string, awal: number, kutip: string): void {
+    const tag = this.akhirTagDiNilai ? null : AKHIR_TAG.exec(isi);
+    if (tag) {
+      const pesan = `Nilai ${this.namaAtribut} belum ditutup: di sini harus ada tanda kutip ${kutip}`;
+      const hilang = { tulis: kutip, panjang: /^[\s/>]/.test(tag[0]) ? 0 : 1 };
+      const offset = awal + tag.index;
+      this.akhirTagDiNilai = new KesalahanKonteksHtml(pesan, this.indeks, offset, hilang);
+    }
+    if (isi.includes("<", tag?.index)) this.kutipHilang ??= this.akhirTagDiNilai;
   }
 
   private bacaTeksMentah(teks: string, i: number): number {

@@ -46,6 +46,32 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
     "jika (a) {\n  b();\n  c();\n}",
   ],
   ['tetap a = [\n  "x"\n  "y"\n  "z"\n];', "Tambahkan ,", 'tetap a = [\n  "x",\n  "y",\n  "z"\n];'],
+  // Behind an attribute without its quote a browser takes the rest of the page for something else.
+  [
+    'kembalikan html {\n  <a href="/menu>{{ a }}</a>\n  <a href="{{ b }}">b</a>\n};',
+    'Tambahkan "',
+    'kembalikan html {\n  <a href="/menu">{{ a }}</a>\n  <a href="{{ b }}">b</a>\n};',
+  ],
+  [
+    'kembalikan html {\n  <input name="nama”>\n  <b>a</b>\n};',
+    'Ganti ” dengan "',
+    'kembalikan html {\n  <input name="nama">\n  <b>a</b>\n};',
+  ],
+  [
+    'kembalikan html { <form method="post action="/a"></form> };',
+    'Tambahkan "',
+    'kembalikan html { <form method="post" action="/a"></form> };',
+  ],
+  [
+    'kembalikan html { <meta content="width=a, scale=1"><p title="b > c"></p><img src=foto.jpg"> };',
+    'Tambahkan "',
+    'kembalikan html { <meta content="width=a, scale=1"><p title="b > c"></p><img src="foto.jpg"> };',
+  ],
+  [
+    'kembalikan html { <a href=""/a" rel=""></a> };',
+    'Hapus "',
+    'kembalikan html { <a href="/a" rel=""></a> };',
+  ],
   ["a(tetap);", ABAIKAN("KesalahanParser"), null],
   // No tap opens a page to everybody.
   ['kembalikan "Halo " + permintaan.query.nama;', ABAIKAN("teks-jadi-html"), null],

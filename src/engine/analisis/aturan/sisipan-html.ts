@@ -14,6 +14,8 @@ export const bolehDiabaikan = "tertulis";
 interface Maksud extends Pick<Temuan, "nama" | "pesan" | "menolakBuild"> {
   /** What should stand in place of all that was matched. */
   hasil?: string;
+  /** Which part of the match it takes the place of, if not all. */
+  bagian?: { awal: number; panjang: number };
 }
 
 /** Tells what is meant by a piece of markup; null where it may be meant as it is written. */
@@ -24,6 +26,8 @@ const PEMBACA: readonly [pola: RegExp, baca: Pembaca][] = [
   [/(?<![\w^\\}{$])\$?\{\s*([A-Za-z_]\w*)((?:\.\w+)*)\s*\}/g, nilai],
   // `class=“judul”`: for a browser these quotes are part of the value.
   [/=\s*[“”„]([^“”„<>\n]*)[“”„]/g, kutip],
+  // A tag, unless its ">" may belong to a value
+  [/<[a-z][^<>]*>(?=[^"<]*(?:<|$))/gi, kutipHilang],
   // `<Kartu nama="Kopi" />`, `<kartu nama="Kopi"></kartu>`
   [/<([A-Za-z]\w*)((?:\s+\w+="[^"<>]*")*)\s*(?:\/>|><\/\1>|>)/g, komponen],
   // Where a sentence would not begin with these words and a brace.
@@ -33,6 +37,10 @@ const PEMBACA: readonly [pola: RegExp, baca: Pembaca][] = [
   // With the brace of its body: in a sentence a bracket may follow these words too.
   [/\b(?:jika|untuk)(?=\s*\([^\n{]*\)\s*\{)/g, pernyataan],
 ];
+
+/** The beginning of a tag, as far as its attributes are sound; and one that lacks a quote before or behind its value. */
+const ATRIBUT_UTUH = /^<\w+(?:\s+[\w:-]+(?:="[^"]*"|='[^']*'|=[^\s"'>]+)?(?=\s|\/?>))*/;
+const ATRIBUT_TANPA_KUTIP = /^\s+([\w:-]+)=("?)([^"]*?)(?="|\s+[\w:-]+="|\s*\/?>$)/;
 
 /** How far back the beginning of a line, or of a tag, is looked for, in UTF-16 units. */
 const JANGKAUAN = 500;
@@ -48,10 +56,12 @@ function periksaHtml(html: HtmlTemplate, konteks: KonteksAnalisis): Temuan[] {
       Array.from(tampak.matchAll(pola)).flatMap((cocok): Temuan[] => {
         const maksud = baca(cocok, konteks);
         if (!maksud) return [];
-        const { hasil, ...isi } = maksud;
-        const letak = letakDiTeksHtml(teks, cocok.index);
-        const satuBaris = hasil !== undefined && !cocok[0].includes("\n");
-        const perbaikan = satuBaris ? [gantiSepanjang(letak, cocok[0].length, hasil)] : undefined;
+        const { hasil, bagian, ...isi } = maksud;
+        const { awal, panjang } = bagian ?? { awal: 0, panjang: cocok[0].length };
+        const letak = letakDiTeksHtml(teks, cocok.index + awal);
+        const satuBaris = !cocok[0].slice(awal, awal + panjang).includes("\n");
+        const perbaikan =
+          hasil !== undefined && satuBaris ? [gantiSepanjang(letak, panjang, hasil)] : undefined;
         return [{ jenis: id, ...isi, ...letak, saran: null, perbaikan }];
       }),
     ),
@@ -76,6 +86,23 @@ function kutip({ 1: isi, input, index }: RegExpExecArray): Maksud | null {
   if (!diTag) return null;
   const hasil = `="${isi}"`;
   return { nama: isi, pesan: `Nilai atribut diapit tanda kutip lurus: ${hasil}`, hasil };
+}
+
+/** `<input name="nama placeholder="Nama">`: a browser reads on to the next quote, and sends the field by another name. */
+function kutipHilang([tag]: RegExpExecArray): Maksud | null {
+  if (tag.split('"').length % 2 === 1) return null;
+  const ganda = tag.search(/(?<=[^=]")"|(?<==")"(?!\s|\/?>)/);
+  if (ganda !== -1) {
+    const bagian = { awal: ganda, panjang: 1 };
+    return { nama: '"', pesan: "Tanda kutip ini berlebih", hasil: "", bagian };
+  }
+  const utuh = ATRIBUT_UTUH.exec(tag)?.[0].length ?? 0;
+  const cocok = ATRIBUT_TANPA_KUTIP.exec(tag.slice(utuh));
+  if (!cocok) return null;
+  const [{ length }, nama, pembuka, isi] = cocok;
+  const pesan = `Kurang tanda kutip: tulis ${nama}="${isi}"`;
+  const awal = utuh + length - (pembuka ? 0 : isi.length);
+  return { nama, pesan, hasil: '"', bagian: { awal, panjang: 0 } };
 }
 
 function komponen(

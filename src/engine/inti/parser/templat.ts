@@ -8,6 +8,7 @@ import type {
   Posisi,
   TemplateLiteral,
 } from "../simpul.ts";
+import { gantiSepanjang } from "../sunting.ts";
 import type { BagianEkspresi, TokenHtml, TokenTemplate } from "../token.ts";
 import type { KeadaanParser } from "./keadaan.ts";
 import { galatDi } from "./kesalahan.ts";
@@ -59,7 +60,12 @@ function bacaKonteks(token: TokenHtml): HtmlEkspresi["konteks"][] {
     return analisisKonteksHtml(token.nilai);
   } catch (galat) {
     if (!(galat instanceof KesalahanKonteksHtml)) throw galat;
-    throw galatDi(letakBagian(token, galat), galat.message);
+    const letak = letakBagian(token, galat);
+    const { kutipHilang } = galat;
+    const perbaikan = kutipHilang && [
+      gantiSepanjang(letak, kutipHilang.panjang, kutipHilang.tulis),
+    ];
+    throw galatDi(letak, galat.message, perbaikan);
   }
 }
 
