@@ -1,4 +1,5 @@
 import { BATAS_HTML_BERSARANG } from "./batas.ts";
+import type { Gantian } from "./karakter-ditolak.ts";
 import { apakahKodeAkhirBaris, apakahKodeNama, apakahKodeSpasi } from "./leksikal.ts";
 import { KesalahanTemplate, type PemindaiIsi } from "./template-literal.ts";
 
@@ -121,7 +122,7 @@ export function pindaiBlokHtml(
           throw new KesalahanTemplate(
             'Tanda "}" ini berlebih: nilai di dalam html diakhiri dua kurung kurawal',
             i,
-            true,
+            { awal: i, akhir: i + 1, teks: "" },
           );
         }
         tambahTeks(bagian, teks, awalTeks, i);
@@ -177,9 +178,11 @@ function akhirInterpolasi(teks: string, awal: number, kedalaman: number, isi: Pe
           throw (
             pernyataanDiInterpolasi(teks, awal) ??
             tagDiInterpolasi(teks, awal, i) ??
+            kurawalBerlebih(teks, awal) ??
             new KesalahanTemplate(
               'Interpolasi harus ditutup dengan "}}" (ditemukan "}" tunggal)',
               i,
+              { awal: i, akhir: i, teks: "}" },
             )
           );
         }
@@ -194,10 +197,40 @@ function akhirInterpolasi(teks: string, awal: number, kedalaman: number, isi: Pe
 }
 
 function interpolasiTerbuka(teks: string, awal: number): KesalahanTemplate {
+  // `<h1>{{ nama </h1>`
+  const nilai = /^(\s*[\w.]+)\s*(?=<\/?[a-z])/i.exec(teks.slice(awal, awal + JANGKAUAN_TAG));
   return (
     pernyataanDiInterpolasi(teks, awal) ??
-    new KesalahanTemplate('Interpolasi "{{" tidak ditutup dengan "}}"', awal - 2)
+    new KesalahanTemplate(
+      'Interpolasi "{{" tidak ditutup dengan "}}"',
+      awal - 2,
+      nilai
+        ? { awal: awal + nilai[1].length, akhir: awal + nilai[0].length, teks: " }}" }
+        : undefined,
+    )
   );
+}
+
+/** `{{{ nama }}` */
+function kurawalBerlebih(teks: string, awal: number): KesalahanTemplate | null {
+  if (teks.charCodeAt(awal) !== KURAWAL_BUKA) return null;
+  const pesan = 'Tanda "{" ini berlebih: nilai di dalam html diawali dua kurung kurawal';
+  return new KesalahanTemplate(pesan, awal, { awal, akhir: awal + 1, teks: "" });
+}
+
+/**
+ * What belongs to the end of an html block that is never closed, by the layout of the lines: `);` or `;` stands
+ * below its beginning, where `};` was to stand.
+ */
+export function penutupHtmlLain(teks: string, html: number): Gantian | null {
+  const barisAwal = teks.slice(teks.lastIndexOf("\n", html) + 1, html);
+  const indentasi = /^[ \t]*/.exec(barisAwal)?.[0] ?? "";
+  const cocok = new RegExp(`\\n${indentasi}(?=[)\\];])`).exec(teks.slice(html));
+  if (!cocok) return null;
+  const awal = html + cocok.index + cocok[0].length;
+  // `petakan(b => html {` has a ")" of its own to come.
+  const diganti = teks.charAt(awal) !== ";" && !/[([][^()[\]]*$/.test(barisAwal);
+  return { awal, akhir: awal + (diganti ? 1 : 0), teks: "}" };
 }
 
 /** `{{ daftar.petakan(d => <li>{{ d }}</li>) }}` */

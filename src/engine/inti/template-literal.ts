@@ -1,5 +1,6 @@
 import { KesalahanKawung } from "../kesalahan.ts";
 import { BATAS_TEMPLATE_BERSARANG } from "./batas.ts";
+import type { Gantian } from "./karakter-ditolak.ts";
 import { akhirString, bacaEscapeJs, escapeTakPerlu, panjangAkhirBaris } from "./leksikal.ts";
 import type { EscapeMentah } from "./string-literal.ts";
 
@@ -45,13 +46,12 @@ export interface PemindaiIsi {
 export class KesalahanTemplate extends KesalahanKawung {
   override name = "KesalahanTemplate";
   readonly offset: number;
-  /** The sign there is one too many. */
-  readonly berlebih: boolean;
+  readonly gantian?: Gantian;
 
-  constructor(pesan: string, offset: number, berlebih = false) {
+  constructor(pesan: string, offset: number, gantian?: Gantian) {
     super(pesan);
     this.offset = offset;
-    this.berlebih = berlebih;
+    this.gantian = gantian;
   }
 }
 

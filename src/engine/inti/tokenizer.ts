@@ -2,7 +2,7 @@ import { KesalahanProgram, type Suntingan } from "../kesalahan.ts";
 import type { Bertahap } from "../util/bertahap.ts";
 import { bacaAngka } from "./angka.ts";
 import { BATAS_HTML_BERSARANG } from "./batas.ts";
-import { awalIsiHtml, pesanPernyataan, rapikanBagianHtml } from "./blok-html.ts";
+import { awalIsiHtml, penutupHtmlLain, pesanPernyataan, rapikanBagianHtml } from "./blok-html.ts";
 import {
   AWAL_TEKS,
   apakahKurungKendali,
@@ -672,9 +672,15 @@ export class Tokenizer {
     });
   }
 
-  /** What is missing of a page belongs at its end, where it is being typed. */
+  /** What is missing of a page belongs at its end, where it is being typed, or where another sign closes it. */
   private tolakHtmlTerbuka(awal: number): never {
-    const sebab = 'kurung kurawal "{" tidak pernah kembali seimbang sampai akhir file';
+    const penutup = penutupHtmlLain(this.source, awal);
+    if (penutup) {
+      const pesan = `Blok html di baris ${this.baris} belum ditutup: di sini harus ada "}"`;
+      this.gagal(pesan, penutup.awal, { perbaikan: [penutup] });
+    }
+    const sebab =
+      'kurung kurawal "{" tidak pernah kembali seimbang sampai akhir file. Tambahkan "}" sesudah isinya';
     if (this.source.indexOf("\n", awal) < 0) this.gagal(`Blok html tidak ditutup: ${sebab}`, awal);
     this.gagal(`Blok html yang dibuka di baris ${this.baris} tidak ditutup: ${sebab}`, this.akhir);
   }
@@ -685,9 +691,8 @@ export class Tokenizer {
       return pindai();
     } catch (galat) {
       if (!(galat instanceof KesalahanTemplate)) throw galat;
-      const { message, offset, berlebih } = galat;
-      const perbaikan = berlebih ? [{ awal: offset, akhir: offset + 1, teks: "" }] : undefined;
-      return this.gagal(message, offset, { perbaikan });
+      const { message, offset, gantian } = galat;
+      return this.gagal(message, offset, { perbaikan: gantian && [gantian] });
     }
   }
 

@@ -72,6 +72,22 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
     'Hapus "',
     'kembalikan html { <a href="/a" rel=""></a> };',
   ],
+  ...[
+    ["kembalikan html {\n  <b>{{ a }</b>\n};", "Tambahkan }"],
+    ["kembalikan html {\n  <b>{{ a </b>\n};", "Tambahkan }}"],
+    ["kembalikan html {\n  <b>{{{ a }}</b>\n};", "Hapus {"],
+    ["kembalikan html {\n  <b>{{ a }}</b>\n);", "Ganti ) dengan }"],
+    ["kembalikan html {\n  <b>{{ a }}</b>\n;", "Tambahkan }"],
+  ].map(([teks, judul]): [string, string, string] => [
+    teks,
+    judul,
+    "kembalikan html {\n  <b>{{ a }}</b>\n};",
+  ]),
+  [
+    "tetap b = a.petakan(x => html {\n  <b>{{ x }}</b>\n);\nkembalikan html { {{ b }} };",
+    "Tambahkan }",
+    "tetap b = a.petakan(x => html {\n  <b>{{ x }}</b>\n});\nkembalikan html { {{ b }} };",
+  ],
   ["a(tetap);", ABAIKAN("KesalahanParser"), null],
   // No tap opens a page to everybody.
   ['kembalikan "Halo " + permintaan.query.nama;', ABAIKAN("teks-jadi-html"), null],
