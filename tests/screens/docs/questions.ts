@@ -312,6 +312,7 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["harus daftar akun dulu ga", "index#mencobanya-sendiri"],
   ["satu hp dipakai dua murid", "ide-workspace#pindah-atau-ganti-proyek"],
   ["kasih tau kalau barang mau habis", "alur#memilih-dengan-jika"],
+  ["harga coret", "html#ganti-baris-tulisan-tebal-dan-miring"],
   ["bayar pakai qris", "web#foto-dan-berkas-lain"],
   ["lihat siapa aja yang pesan", "web#pemasukan-hari-ini-dan-laporan"],
   ["web saya tidak muncul di google", "terbit#bila-situsnya-tidak-terbuka"],
