@@ -374,7 +374,7 @@ export const KEKELIRUAN: Readonly<Record<string, readonly Kekeliruan[]>> = {
     ["jika (mie => 5) { puji(); }", 'ditulis ">="', "jika (mie >= 5) { puji(); }"],
     ["jika (mie => 5 dan teh) { puji(); }", 'ditulis ">="', "jika (mie >= 5 dan teh) { puji(); }"],
     ["jika (mie =< 5) { puji(); }", 'ditulis "<="', "jika (mie <= 5) { puji(); }"],
-    ["jika (mie = 5) { puji(); }", "sama_dengan", null],
+    ["jika (mie = 5) { puji(); }", "sama_dengan", "jika (mie sama_dengan 5) { puji(); }"],
     ["jika (mie == 5) { puji(); }", "sama_dengan", "jika (mie sama_dengan 5) { puji(); }"],
     ["jika (mie === 5) { puji(); }", "sama_dengan", "jika (mie sama_dengan 5) { puji(); }"],
     ["jika (mie != 5) { puji(); }", "beda_dengan", "jika (mie beda_dengan 5) { puji(); }"],

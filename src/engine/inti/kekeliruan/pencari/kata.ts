@@ -231,7 +231,7 @@ function tulisLain(
   return { letak: tokens[awal], pesan, perbaikan };
 }
 
-/** `jika (kota = "Solo")`. A number can be compared in more than one way. */
+/** `jika (kota = "Solo")`. `selama (i = 5)` was hardly to go on at 5 alone. */
 export const penugasanDiKondisi: Pencari = (tokens, i) => {
   const token = tokens[i];
   if (token.tipe !== "OPERATOR" || token.nilai !== "=") return null;
@@ -243,7 +243,8 @@ export const penugasanDiKondisi: Pencari = (tokens, i) => {
     const { tipe, nilai } = tokens[k - 1];
     if (tipe !== "KATA_KUNCI" || !["jika", "atau_jika", "selama"].includes(nilai)) return null;
     const pesan = `"=" memberi nilai dan tidak membandingkan: tulis "sama_dengan", mis. ${nilai} (a sama_dengan b)`;
-    if (!TAK_BERURUTAN.includes(tokens[i + 1].tipe)) return { letak: token, pesan };
+    const pasti = nilai !== "selama" || TAK_BERURUTAN.includes(tokens[i + 1].tipe);
+    if (!pasti) return { letak: token, pesan };
     const dikenali = { akhir: i, tulisan: "=", kawung: "sama_dengan" };
     return { ...tulisLain(tokens, i, dikenali), pesan };
   }
