@@ -61,6 +61,23 @@ test.each(JEBAKAN)("no wrong advice: %s", (tulisan, obat, perbaikan, baris = 1) 
   expect(hasil).toEqual(perbaikan === null ? [] : [`${PEMBUKA}\n${perbaikan}`]);
 });
 
+const BARANG = "  { isi: 1, stok: 2 },";
+
+test.each([
+  "  { isi: 1, stok: 2 }",
+  "  { isi: 1 stok: 2 },",
+  "  { isi 1, stok: 2 },",
+  "  isi: 1, stok: 2 },",
+  "  { isi: 1, stok: 2,",
+])("a price list of two hundred goods is mended like a short one: %s", (salah) => {
+  const daftar = (baris: string) =>
+    `ubah toko = [\n${Array.from({ length: 200 }, (_, i) => (i === 150 ? baris : BARANG)).join("\n")}\n];`;
+  const semula = dokumen(daftar(salah));
+  const [aksi] = aksiKode(semula, { ...SELURUHNYA, end: { line: 999, character: 0 } }, {});
+  expect(dariEditor(semula.teks.slice(PEMBUKA.length + 1)).baris).toBe(152);
+  expect(terapkan(semula, aksi.edit.changes[semula.uri])).toBe(`${PEMBUKA}\n${daftar(BARANG)}`);
+});
+
 test.each(SERUPA)("sound, though it looks like a mistake: %s", (tulisan) => {
   expect(diagnostikDokumen(dokumen(tulisan)).map(({ message }) => message)).toEqual([]);
 });
