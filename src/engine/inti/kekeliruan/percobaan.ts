@@ -26,6 +26,8 @@ export interface Bacaan {
   diUbah: number;
   /** Reading fails again, but not before the next line. */
   barisBerikut?: boolean;
+  /** What follows the statement that could not be read before. */
+  berikut?: Token;
 }
 
 const TAK_TERBACA: Bacaan = { hasil: "gagal", badan: [], tokens: [], diUbah: 0 };
@@ -48,6 +50,12 @@ export function cobaPerbaikan(
   return bacaDengan(parser, perbaikan).hasil;
 }
 
+/** The index of the token that reading goes on with once a mistake at the cursor is mended; -1 where that is unknown. */
+export function lanjutanSesudah(parser: KeadaanParser, perbaikan: readonly Suntingan[]): number {
+  const { hasil, berikut } = bacaDengan(parser, perbaikan);
+  return hasil === "utuh" && berikut ? parser.tokens.indexOf(berikut, parser.posisi) : -1;
+}
+
 export function bacaDengan(parser: KeadaanParser, perbaikan: readonly Suntingan[]): Bacaan {
   const cuplikan = cuplikanSekitar(parser, perbaikan);
   if (cuplikan === null) return TAK_DICOBA;
@@ -64,11 +72,13 @@ export function bacaDengan(parser: KeadaanParser, perbaikan: readonly Suntingan[
   ];
   const akhirBaris = Math.max(sesudah, ubahan.akhirBaris + kepala.length);
   const badan: (Pernyataan | Ekspresi)[] = [];
+  let berikut: Token | undefined;
   const bacaan = (hasil: HasilPercobaan): Bacaan => ({
     hasil,
     badan,
     tokens,
     diUbah: ubahan.diUbah,
+    berikut,
   });
   const pembaca = parser.parserPercobaan([...kepala, ...tokens]);
   /** The index up to which whole statements were read. */
@@ -88,6 +98,7 @@ export function bacaDengan(parser: KeadaanParser, perbaikan: readonly Suntingan[
         if (apakahJanggal(simpul)) return TAK_TERBACA;
         badan.push(simpul);
       }
+      if (pembaca.posisi >= diGalat) berikut ??= pembaca.tokenSekarang();
       if (jenis === "blok" && diAkhirBlok(pembaca)) {
         return bacaan(pembaca.posisi >= diGalat ? "utuh" : "gagal");
       }

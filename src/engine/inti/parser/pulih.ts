@@ -1,3 +1,4 @@
+import { lanjutanSesudah } from "../kekeliruan/percobaan.ts";
 import type { DeklarasiTerselamatkan, Galat, Pernyataan } from "../simpul.ts";
 import type { Token } from "../token.ts";
 import { BATAS_GALAT_TOLERAN } from "./blok.ts";
@@ -15,11 +16,14 @@ export function parseStatementToleran(parser: KeadaanParser): Pernyataan {
     return parser.parseStatement();
   } catch (galat) {
     if (!(galat instanceof KesalahanParser)) throw galat;
+    // With a mistake that can be mended, what follows is read as it will be then.
+    const lanjutan = galat.perbaikan ? lanjutanSesudah(parser, galat.perbaikan) : -1;
     parser.pulihkanKonteks(konteks);
     if (parser.galat.length < BATAS_GALAT_TOLERAN) parser.catatGalat(galat);
     const simpul = simpulGalat(parser.tokens[awal], galat);
     selamatkanDeklarasi(parser, awal, simpul);
-    cariLanjutan(parser, awal, galat);
+    if (lanjutan > awal) parser.posisi = lanjutan;
+    else cariLanjutan(parser, awal, galat);
     const akhir = akhirWilayah(parser);
     simpul.akhirBaris = akhir?.baris ?? null;
     simpul.akhirKolom = akhir?.kolom ?? null;
