@@ -50,8 +50,16 @@ export function cobaPerbaikan(
   return bacaDengan(parser, perbaikan).hasil;
 }
 
-/** The index of the token that reading goes on with once a mistake at the cursor is mended; -1 where that is unknown. */
-export function lanjutanSesudah(parser: KeadaanParser, perbaikan: readonly Suntingan[]): number {
+/**
+ * The index of the token behind a statement once the mistake at the cursor is mended; -1 where that is unknown. `awal`
+ * is the index of its first token. The parser leaves what stands within.
+ */
+export function lanjutanSesudah(
+  parser: KeadaanParser,
+  awal: number,
+  perbaikan: readonly Suntingan[],
+): number {
+  while (parser.bagian.awal > awal && parser.bagian.luar) parser.bagian = parser.bagian.luar;
   const { hasil, berikut } = bacaDengan(parser, perbaikan);
   return hasil === "utuh" && berikut ? parser.tokens.indexOf(berikut, parser.posisi) : -1;
 }
@@ -98,7 +106,10 @@ export function bacaDengan(parser: KeadaanParser, perbaikan: readonly Suntingan[
         if (apakahJanggal(simpul)) return TAK_TERBACA;
         badan.push(simpul);
       }
-      if (pembaca.posisi >= diGalat) berikut ??= pembaca.tokenSekarang();
+      if (pembaca.posisi >= diGalat) {
+        const selesai = pembaca.apakahSelesai() && !terpotong;
+        berikut ??= selesai ? parser.tokens.at(-1) : pembaca.tokenSekarang();
+      }
       if (jenis === "blok" && diAkhirBlok(pembaca)) {
         return bacaan(pembaca.posisi >= diGalat ? "utuh" : "gagal");
       }
