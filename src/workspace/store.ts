@@ -75,6 +75,7 @@ export {
   setTerminalSessionRunning,
   stopTerminalSessionForWorkspaceOp,
 } from "./store/services/terminal-registry.ts";
+export { hideSlowWork } from "./store/slow-work.ts";
 export {
   type ConsoleLine,
   type ExternalConflict,

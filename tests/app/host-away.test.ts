@@ -140,7 +140,9 @@ test("opens the file that was tapped last when a frozen host wakes, and answers 
     await choose("b.md");
     await page.getByText("Memuat b.md…").first().waitFor();
     await choose("c.md");
-    await page.getByText("Memuat c.md… Perangkat belum menjawab.").first().waitFor();
+    // It lies over the open files' tabs.
+    await tap("button", "Memuat c.md… Perangkat belum menjawab.");
+    await tap("tab", "Tab a.md");
     for (const screen of ["Terminal", "Proyek", "Editor"]) await tap("tab", screen);
     await page.getByLabel("Editor a.md").first().waitFor();
     await choose("kecil.md");

@@ -15,6 +15,7 @@ import { changeSetting, SETTINGS, useShowOnboarding } from "../../ui/settings.ts
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import {
   getState,
+  hideSlowWork,
   otherPlaceFor,
   resolveExternalConflict,
   saveEditorVersionAs,
@@ -52,7 +53,7 @@ export function Notice() {
         ref={coverWhole}
         tabIndex={-1}
         keepFocus
-        onPress={() => show({ notice: null })}
+        onPress={() => (slowWork === null ? show({ notice: null }) : hideSlowWork())}
         style={styles.notice}
       >
         {text}

@@ -29,3 +29,8 @@ export async function saidWhileSlow<Result>(what: string, work: Promise<Result>)
     say(null);
   }
 }
+
+/** Its user has read what he waits for. If it takes long he hears more. */
+export function hideSlowWork(): void {
+  publish({ slowWork: null });
+}
