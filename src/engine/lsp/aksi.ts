@@ -120,13 +120,14 @@ function ikutan(
   );
 }
 
-/** Whether a fix leaves the user's numbers and texts as they are, and puts none of its own in their place. */
+/** Whether a fix leaves the user's numbers and texts as they are, and writes none but his own words between quotes. */
 function nilaiTetap(dokumen: Dokumen, { edits }: Kandidat): boolean {
   const nilai = (teks: string) => (tandaBiasa(teks).match(POLA_NILAI) ?? []).join();
   return edits.every(({ range: { start, end }, newText }) => {
     const awal = dokumen.offsetDari(start.line, start.character);
     const akhir = dokumen.offsetDari(end.line, end.character);
-    return nilai(dokumen.teks.slice(awal, akhir)) === nilai(newText);
+    const lama = dokumen.teks.slice(awal, akhir);
+    return nilai(lama) === nilai(newText) || newText === `"${lama}"`;
   });
 }
 

@@ -471,7 +471,9 @@ export const KEKELIRUAN: Readonly<Record<string, readonly Kekeliruan[]>> = {
     ["mie sama_dengan 6;", 'tulis "="', "mie = 6;"],
     ["tetap t = 1; t = 2;", '"ubah"', "ubah t = 1; t = 2;"],
     ["konsol.catat(halo);", '"halo"', null],
-    ["konsol.catat(halo dunia);", '"halo dunia"', null],
+    ["konsol.catat(halo dunia);", '"halo dunia"', 'konsol.catat("halo dunia");'],
+    ['tetap b2 = ["Soto", Mie Ayam];', '"Mie Ayam"', 'tetap b2 = ["Soto", "Mie Ayam"];'],
+    ["tetap b2 = [Soto];", '"Soto"', 'tetap b2 = ["Soto"];'],
     ["ubah kota = Solo;", '"Solo"', null],
   ],
   "salah ketik": [

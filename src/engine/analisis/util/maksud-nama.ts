@@ -230,6 +230,9 @@ export function maksudTerakhir(
     petunjuk: harga
       ? `Angka ditulis tanpa "Rp": ${harga}`
       : `Bila ini teks, apit dengan tanda kutip: ${hasil}. Bila bukan, beri dulu nilainya dengan "ubah".`,
+    // Sentences begin with a capital, and names of dishes and people; those of variables hardly do.
+    perbaikan:
+      /^[A-Z][a-z]/.test(nama) && !harga ? [gantiSepanjang(letak, nama.length, hasil)] : undefined,
   };
 }
 

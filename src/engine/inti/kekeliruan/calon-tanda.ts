@@ -117,6 +117,7 @@ export function diSemuaTempat(
   const pembuka = kurungTerdalam(tokens, di);
   const penutup = penutupKurung(tokens, pembuka);
   if (penutup === -1 || lebih || !PEMISAH.includes(tanda)) return [];
+  if (!asli && !tanpaPemisah(tokens, di)) return [];
   // `"Halo " nama "!"` in a call lacks two signs that join.
   if (!asli && tokens[pembuka].tipe === "LPAREN") return [];
   const hasil: Suntingan[] = [];

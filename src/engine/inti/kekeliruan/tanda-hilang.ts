@@ -40,7 +40,7 @@ export function tandaHilang(tokens: readonly Token[], k: number): readonly strin
   const akhir = [...(penutup ? [penutup] : []), ";", "{"];
   return mengawaliBaris(tokens, k) || kanan.tipe === "EOF"
     ? [...akhir, ...diAkhirBaris(tokens, k, penutup)]
-    : [...akhir, ...antaraNilai(tokens, k, penutup)];
+    : [...akhir, ...antaraNilai(tokens, k)];
 }
 
 /** The end of the innermost bracket that is open there. */
@@ -86,14 +86,12 @@ function diAkhirBaris(tokens: readonly Token[], k: number, penutup?: string): re
   ];
 }
 
-function antaraNilai(tokens: readonly Token[], k: number, penutup?: string): readonly string[] {
+function antaraNilai(tokens: readonly Token[], k: number): readonly string[] {
   const [kiri, kanan] = [tokens[k - 1], tokens[k]];
   const pembuka = kurungTerdalam(tokens, k);
   const nama = satuNama(tokens, k) ? ["_"] : [];
   // `konsol.catat(halo dunia)` is a text without its quotes.
-  if (kataLepas(tokens, k - 1) && kataLepas(tokens, k)) {
-    return [...nama, ...(penutup === "]" ? [","] : [])];
-  }
+  if (kataLepas(tokens, k - 1) && kataLepas(tokens, k)) return nama;
   const sesudahNama = kiri.tipe === "IDENTIFIER";
   if (sesudahNama && kanan.tipe === "HTML_BLOK") return ["=>"];
   // `untuk (tetap satu barang)`

@@ -1,14 +1,23 @@
 // Names that are written as in everyday speech.
 
 import { FUNGSI_PUSTAKA } from "../../../bahasa/sebutan.ts";
-import { hapusSampai, isiAntara } from "../../sunting.ts";
-import { apakahTokenKata, type Token } from "../../token.ts";
+import { ganti, hapusSampai, isiAntara } from "../../sunting.ts";
+import { apakahTokenKata, type TipeToken, type Token } from "../../token.ts";
 import { dideklarasikan, menempel, type Pencari, sebaris, tertulis } from "../dasar.ts";
 
 /** In either direction; a longer text is no name or phrase that lacks a sign. */
 const KATA_TERBANYAK = 12;
 const JENIS = /^(?:int|integer|float|double|number|string|str|char|bool|boolean)$/i;
 const POLA_NAMA = /^[A-Za-z_][A-Za-z0-9_]*$/;
+/** What stands around a value, and so around a text. */
+const SEBELUM_TEKS: ReadonlySet<unknown> = new Set(["(", "[", "=", ":", ",", "+", "kembalikan"]);
+const SESUDAH_TEKS: ReadonlySet<TipeToken> = new Set<TipeToken>([
+  "RPAREN",
+  "RBRACKET",
+  "RBRACE",
+  "KOMA",
+  "TITIK_KOMA",
+]);
 
 function mendeklarasikan(token: Token | undefined): boolean {
   return (
@@ -118,20 +127,23 @@ export const tanpaNilai: Pencari = (tokens, i) => {
   return token.nilai === "-" ? { letak: token, pesan } : null;
 };
 
-/** `konsol.catat(halo dunia)`, `ubah kota = kota tua;` */
+/** `konsol.catat(halo dunia)`, `ubah kota = kota tua;`, `["Soto", Mie Ayam]` */
 export const teksTanpaKutip: Pencari = (tokens, i) => {
   let awal = i;
   while (awal > Math.max(0, i - KATA_TERBANYAK) && kataBiasa(tokens, awal - 1)) awal--;
   let akhir = i;
   while (akhir < i + KATA_TERBANYAK && kataBiasa(tokens, akhir + 1)) akhir++;
   const [sebelum, sesudah] = [tokens[awal - 1], tokens[akhir + 1]];
-  if (!kataBiasa(tokens, i) || akhir === awal || !["(", "="].includes(String(sebelum?.nilai))) {
-    return null;
-  }
-  if (!["RPAREN", "TITIK_KOMA"].includes(sesudah.tipe)) return null;
+  if (!kataBiasa(tokens, i) || akhir === awal || !SEBELUM_TEKS.has(sebelum?.nilai)) return null;
+  if (!SESUDAH_TEKS.has(sesudah.tipe)) return null;
   if (!sebaris(tokens[awal], tokens[akhir])) return null;
-  const teks = tokens.slice(awal, akhir + 1).map(({ nilai }) => nilai);
-  return { letak: tokens[awal], pesan: `Teks harus diapit tanda kutip: "${teks.join(" ")}"` };
+  const kata = tokens.slice(awal, akhir + 1).map(({ nilai }) => nilai);
+  const teks = `"${kata.join(" ")}"`;
+  return {
+    letak: tokens[awal],
+    pesan: `Teks harus diapit tanda kutip: ${teks}`,
+    perbaikan: [ganti(tokens[awal], teks, tokens[akhir])],
+  };
 };
 
 /** A word that is neither the program's nor the language's. */
