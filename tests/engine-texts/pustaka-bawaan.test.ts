@@ -62,7 +62,7 @@ test.each([
   ["angka", "acak_bulat(6)", /belum diisi/],
   ["larik", "jumlahkan([{ a: 1 }], b => b.harga)", /belum diisi/],
   ["larik", "unik(tak_terdefinisi)", /tidak dapat diulang|not iterable/],
-  ["teks", "kapital(kosong)", /diharapkan teks, tetapi nilainya belum diisi/],
+  ["teks", "kapital(kosong)", /harus ada teks, tetapi nilainya belum diisi/],
   ["teks", 'ringkas("satu dua", "9 huruf")', /"9 huruf" bukan angka/],
   ["tanggal", 'format_tanggal("17-08-1945")', /Bukan tanggal: 17-08-1945\./],
   ["tanggal", 'tambah_hari("1945-08-17", "7 hari")', /"7 hari" bukan angka/],
