@@ -259,7 +259,7 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ["konsol.catat(mie, );", "masih harus ada nilai", null],
   ['konsol.catat("mie")(;', "berlebih", 'konsol.catat("mie");'],
   ["konsol.catat(rak[[0]);", "berlebih", "konsol.catat(rak[0]);"],
-  ["tetap d = [1, 2]];", "[1, 2]; atau tetap d = [[1, 2]]", null],
+  ["tetap d = [1, 2]];", 'Tanda "]" ini berlebih', "tetap d = [1, 2];"],
   ["tetap d = 1, 2];", "[1, 2]", "tetap d = [1, 2];"],
   ['"konsol.catat(mie);', "berlebih", "konsol.catat(mie);"],
   ['konsol.catat(mie");', 'atau tulis sebagai teks: "mie"', null],

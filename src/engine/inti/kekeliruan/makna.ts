@@ -37,6 +37,9 @@ const PARAMETER_KLIEN: ReadonlyMap<string, number> = new Map([
 /** The members of built-in objects that are no functions. */
 const TETAPAN: ReadonlySet<string> = new Set(["pi", "e", "panjang", "metode", "jalur"]);
 
+/** What names a part of an object; a selector or a query is handed to a function. */
+const POLA_KUNCI = /^[\p{L}\p{N}_ -]*$/u;
+
 /** The names and members in what was read that neither it nor the program has. */
 export function namaAsing(tokens: readonly Token[], terurai: Terurai): Set<string> {
   const hasil = new Set<string>();
@@ -111,6 +114,12 @@ class Pemeriksa {
         const { objek, properti } = simpul;
         return mencetak(objek) || this.belumDipanggil(objek) || namaDari(objek) === properti;
       }
+      case "AksesIndeks":
+        return (
+          this.belumDipanggil(simpul.objek) ||
+          panah(simpul.indeks) ||
+          (simpul.indeks.tipe === "String" && !POLA_KUNCI.test(simpul.indeks.nilai))
+        );
       case "Biner":
         // `a + (": Rp" + b)`: texts are joined without brackets.
         if (simpul.kanan.tipe === "Biner" && simpul.operator === "+" && apakahTeks(simpul.kanan))
@@ -126,13 +135,16 @@ class Pemeriksa {
             nilai.tipe === "HtmlTemplate",
         );
       case "Kondisional":
-        return HARFIAH.has(simpul.kondisi.tipe);
+        return HARFIAH.has(simpul.kondisi.tipe) || this.belumDipanggil(simpul.kondisi);
       case "Unary":
         return simpul.operator === "+" || this.belumDipanggil(simpul.operand);
       case "Deklarasi":
         return simpul.nilai.tipe === "AksesAnggota" && this.belumDipanggil(simpul.nilai);
-      case "Assignment":
+      case "Kembalikan":
+        return simpul.nilai !== null && this.belumDipanggil(simpul.nilai);
       case "AssignmentGabungan":
+        return !this.dapatDiisi(simpul.target) || membaca(simpul.nilai, namaDari(simpul.target));
+      case "Assignment":
         return "target" in simpul && !this.dapatDiisi(simpul.target);
       case "EkspresiStatement":
         return apakahPercuma(simpul.ekspresi) || nilaiSaja(simpul.ekspresi);
@@ -240,6 +252,16 @@ function panah({ tipe }: Ekspresi | Sebar): boolean {
   return tipe === "FungsiEkspresi";
 }
 
+/** `total += total + harga` counts twice. */
+function membaca(nilai: Ekspresi, nama: string): boolean {
+  let ada = false;
+  telusuri(nilai, (simpul) => {
+    ada ||=
+      (simpul.tipe === "Identifier" || simpul.tipe === "AksesAnggota") && namaDari(simpul) === nama;
+  });
+  return ada;
+}
+
 function hitungan(simpul: Ekspresi): boolean {
   return simpul.tipe === "Biner" && HITUNGAN.has(simpul.operator);
 }
@@ -250,9 +272,9 @@ function apakahTeks(simpul: Ekspresi): boolean {
   return simpul.operator === "+" && (apakahTeks(simpul.kiri) || apakahTeks(simpul.kanan));
 }
 
-/** `[soal[nomor]]`: one item of a list in a list of its own */
+/** `[soal[nomor]]`, `[["Kopi", "Teh"]]`: one item of a list, or all of them, in a list of its own */
 function satuIsi([satu, ...lain]: readonly (Ekspresi | Sebar | null)[]): boolean {
-  return satu?.tipe === "AksesIndeks" && lain.length === 0;
+  return (satu?.tipe === "AksesIndeks" || satu?.tipe === "Array") && lain.length === 0;
 }
 
 /** `[["Kopi"], "Teh"]`, `["Kopi" + "Teh"]`, `[80 + 65, 92]` */
