@@ -1,227 +1,76 @@
-// What people write who come from another language, from school books or from a phone's keyboard, and
-// what Kawung has for it. Looked at only where reading has failed: the message then names the mistake
-// instead of the sign that the grammar missed.
+// What is said where reading has failed: the mistake that people make there, and not the sign that the grammar missed.
 //
-// The way of a mistake: the parser reads by the grammar alone. Only where that fails, `inti/tata-letak.ts`
-// tells by the layout of the lines which of them ends too early and where the next statement begins. This module
-// then looks for words that Kawung has others for, which stand in one table, `bahasa/sebutan.ts`, and
-// `satu-tanda.ts` for the one sign that is missing or too many. `percobaan.ts` reads the statement again with each
-// cure before anybody is told of it. What reads but means something else is found by the rules in `analisis/`.
+// The way of a mistake: the parser reads by the grammar alone. Where that fails, `token-asing.ts` is asked for the
+// error. If the lines show that one of them ends too early, `baris-terputus.ts` explains that one. Else this module
+// looks for what has a name of its own, such as words of other languages (`pencari/`, with the words in
+// `bahasa/sebutan.ts`), and for the one sign that is missing, too many, or another one (`satu-tanda.ts`).
+// `percobaan.ts` reads the statement again with each cure before anybody is told of it, and `makna.ts` leaves out what
+// can be read and nobody means. Behind a mistake that can be mended, the parser goes on as if it were.
 //
-// A cure moves, adds or removes signs and words of the language, and writes nothing anew that the user wrote. It is
-// given only when the line has one reading; else the message shows what to choose from. The editor offers it as a
-// quick fix if it makes the whole text better (`lsp/aksi.ts`). `tests/engine/pemula/obat.test.ts` makes every mistake
-// at every place of sound programs, and `tests/engine/lsp/ketik.test.ts` measures that a half-typed line accuses no
-// other one.
+// Who can't be offered a certain cure is still told what is missing, with the two readings that he can choose from. A
+// cure moves, adds or removes signs and words of the language, and writes nothing anew that the user wrote. The editor
+// offers it if it makes the whole text better (`lsp/aksi.ts`). What reads but means something else is found by the
+// rules in `analisis/`.
+//
+// `tests/engine/pemula/obat.test.ts` makes every mistake at every place of sound programs, and
+// `tests/engine/lsp/ketik.test.ts` measures that a half-typed line accuses no other one.
 
 import { BATAS_GALAT_TOLERAN } from "../parser/blok.ts";
 import type { KeadaanParser } from "../parser/keadaan.ts";
 import { galatDi, type KesalahanParser } from "../parser/kesalahan.ts";
 import type { TipeToken } from "../token.ts";
 import { dideklarasikan, type Kekeliruan, type Pencari } from "./dasar.ts";
-import { cariMarkupLepas } from "./markup-lepas.ts";
-import {
-  akhiranHarga,
-  jamTanpaKutip,
-  komaDalamAngka,
-  mataUang,
-  pemisahRibuan,
-  persen,
-  satuanSesudahAngka,
-} from "./pencari/angka.ts";
-import {
-  awalanLain,
-  hurufBesar,
-  isiLain,
-  KATA_TEMPAT,
-  kataGanda,
-  kataNilaiSalahEja,
-  kataSalahEja,
-  kataTerpisah,
-  operatorLain,
-  penugasanDiKondisi,
-  pernyataanLain,
-} from "./pencari/kata.ts";
-import { anggotaKelasLain, kelasBerkurung, penandaLain, turunanLain } from "./pencari/kelas.ts";
-import {
-  badanFungsiSingkat,
-  badanKeliru,
-  fungsiTanpaKurung,
-  kasusBerkurawal,
-  kasusLain,
-  kepalaTanpaKurung,
-  langkahLain,
-  langkahTerbuka,
-  parameterTerbuka,
-  penghitungTanpaUbah,
-  pernyataanDiEkspresi,
-  syaratTerpisah,
-  tanpaKataFungsi,
-  tanpaLangkah,
-} from "./pencari/kepala.ts";
-import {
-  argumenTanpaKurung,
-  blokTerbuka,
-  daftarTanpaKurung,
-  kurungBulat,
-  kurungDaftar,
-  kurungObjek,
-  panggilanTanpaKurung,
-  titikAngka,
-} from "./pencari/kurung.ts";
-import {
-  beberapaNama,
-  bukanNama,
-  jenisParameter,
-  kutipDalamTeks,
-  namaBerspasi,
-  namaTerpisah,
-  tanpaNilai,
-  teksTanpaKutip,
-} from "./pencari/nama.ts";
-import { penutupDiAtas, penutupSendiri } from "./pencari/sisa-penutup.ts";
-import {
-  komentarLain,
-  nilaiDiTeks,
-  operatorTerpisah,
-  panahLain,
-  penugasanDiPanah,
-  teksBerawalan,
-} from "./pencari/tanda.ts";
-import {
-  antara,
-  bandingTanpaKiri,
-  kalimat,
-  naikDiNilai,
-  nilaiHilang,
-  pengantarPanggilan,
-  perintahKe,
-  rentangUntuk,
-  ulangSekian,
-} from "./pencari/ungkapan.ts";
+import { KATA_TEMPAT, kataGanda } from "./pencari/kata.ts";
+import { BEBERAPA_TANDA, KATA } from "./pencari/semua.ts";
 import { cobaPerbaikan } from "./percobaan.ts";
 import { satuTanda, tandaLain } from "./satu-tanda.ts";
 
-/** Its cure changes the inside of an html block, which is one token here: it cannot be tried. */
-const markupLepas: Pencari = (tokens, i) => {
-  const markup = cariMarkupLepas(tokens, i);
-  return markup && { letak: markup.letak, pesan: markup.pesan };
-};
-
-/** Words that Kawung has another one for, or none, and what the lines show of a block. */
-const KATA: readonly Pencari[] = [
-  komentarLain,
-  anggotaKelasLain,
-  kelasBerkurung,
-  turunanLain,
-  penandaLain,
-  blokTerbuka,
-  rentangUntuk,
-  antara,
-  bandingTanpaKiri,
-  pengantarPanggilan,
-  perintahKe,
-  operatorTerpisah,
-  panahLain,
-  penugasanDiPanah,
-  naikDiNilai,
-  langkahTerbuka,
-  langkahLain,
-  jamTanpaKutip,
-  pernyataanDiEkspresi,
-  markupLepas,
-  isiLain,
-  penugasanDiKondisi,
-  kataTerpisah,
-  operatorLain,
-  jenisParameter,
-  beberapaNama,
-  pernyataanLain,
-  hurufBesar,
-  ulangSekian,
-  kepalaTanpaKurung,
-  syaratTerpisah,
-  badanFungsiSingkat,
-  badanKeliru,
-  parameterTerbuka,
-  tanpaLangkah,
-  penghitungTanpaUbah,
-  fungsiTanpaKurung,
-  kasusBerkurawal,
-  kasusLain,
-  awalanLain,
-  pemisahRibuan,
-  komaDalamAngka,
-  akhiranHarga,
-  mataUang,
-  persen,
-  satuanSesudahAngka,
-  kataSalahEja,
-  kataNilaiSalahEja,
-  penutupDiAtas,
-  penutupSendiri,
-  nilaiHilang,
-  tanpaKataFungsi,
-  namaBerspasi,
-  namaTerpisah,
-  bukanNama,
-  tanpaNilai,
-  teksBerawalan,
-];
-
-/** What takes more than one sign, and what can only be explained. */
-const BEBERAPA_TANDA: readonly Pencari[] = [
-  nilaiDiTeks,
-  kutipDalamTeks,
-  kurungObjek,
-  kurungDaftar,
-  kurungBulat,
-  titikAngka,
-  panggilanTanpaKurung,
-  argumenTanpaKurung,
-  teksTanpaKutip,
-  kalimat,
-  daftarTanpaKurung,
-];
-
 /**
- * The error that names the mistake behind the token at the cursor, which cannot stand there. `pesan` says
- * what is expected, and is all that can be said when none of these mistakes was made. Whoever knows a cure
- * is believed when the text can be read with it.
+ * The error at the cursor, whose token cannot stand there. `pesan` says what the grammar expects, and is all that can
+ * be said when no mistake is known that leads there; `kurang` is its kind, if only one would do.
  */
 export function galatKekeliruan(
   parser: KeadaanParser,
   pesan: string,
   kurang?: TipeToken,
 ): KesalahanParser {
-  const { tokens, posisi } = parser;
+  const disini = parser.tokenSekarang();
   // Of more errors than are shown, nobody reads why.
-  if (parser.percobaan || parser.galat.length >= BATAS_GALAT_TOLERAN) {
-    return galatDi(tokens[posisi], pesan);
-  }
+  if (parser.percobaan || parser.galat.length >= BATAS_GALAT_TOLERAN) return galatDi(disini, pesan);
+  const keliru = cariKekeliruan(parser, pesan, kurang);
+  if (!keliru) return galatDi(disini, pesan);
+  const teks = keliru.tambahan ? [pesan, keliru.pesan].filter(Boolean).join(". ") : keliru.pesan;
+  return galatDi(keliru.letak, teks, keliru.perbaikan);
+}
+
+function cariKekeliruan(
+  parser: KeadaanParser,
+  pesan: string,
+  kurang: TipeToken | undefined,
+): Kekeliruan | null {
   const cari = (pencari: readonly Pencari[]) =>
     pilihPerbaikan(parser, semuaKekeliruan(pencari, parser, kurang));
   const ganda = cari([kataGanda]);
-  const tanda = () => satuTanda(parser, pesan, kurang);
-  // Between two variables of one name, a sign may be missing as well.
-  const variabel = [tokens[posisi], tokens[posisi - 1]].some(
+  if (ganda) {
+    // `konsol.catat(harga harga)`: between two variables, a sign may be missing as well.
+    const ragu = diSebelahVariabel(parser) && satuTanda(parser, pesan, kurang);
+    return ragu ? { ...ganda, perbaikan: undefined } : ganda;
+  }
+  const bernama = cari(KATA);
+  if (bernama) return bernama;
+  const tanda = satuTanda(parser, pesan, kurang);
+  // What only helps up to the next mistake comes last.
+  if (tanda && !tanda.sebagian) return tanda;
+  return cari(BEBERAPA_TANDA) ?? tandaLain(parser, pesan) ?? tanda;
+}
+
+function diSebelahVariabel({ tokens, posisi }: KeadaanParser): boolean {
+  return [tokens[posisi], tokens[posisi - 1]].some(
     (token) =>
       token?.tipe === "IDENTIFIER" &&
       !KATA_TEMPAT.has(token.nilai) &&
       dideklarasikan(tokens, token.nilai),
   );
-  const penjelasan = () => {
-    const satu = tanda();
-    if (satu && !satu.sebagian) return satu;
-    return cari(BEBERAPA_TANDA) ?? tandaLain(parser, pesan) ?? satu;
-  };
-  const keliru = ganda
-    ? { ...ganda, perbaikan: variabel && tanda() ? undefined : ganda.perbaikan }
-    : (cari(KATA) ?? penjelasan());
-  if (!keliru) return galatDi(tokens[posisi], pesan);
-  const { letak, tambahan, perbaikan } = keliru;
-  const teks = tambahan ? [pesan, keliru.pesan].filter(Boolean).join(". ") : keliru.pesan;
-  return galatDi(letak, teks, perbaikan);
 }
 
 /** The first of several explanations with which the text can be read, or at least read further. */

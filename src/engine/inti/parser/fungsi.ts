@@ -1,4 +1,4 @@
-import { galatBarisTerputus } from "../kekeliruan/token-asing.ts";
+import { galatBarisTerputus } from "../kekeliruan/baris-terputus.ts";
 import type {
   DaftarParameter,
   DeklarasiFungsi,

@@ -1,5 +1,5 @@
+import { galatBarisTerputus } from "../kekeliruan/baris-terputus.ts";
 import { cariMarkupLepas } from "../kekeliruan/markup-lepas.ts";
-import { galatBarisTerputus } from "../kekeliruan/token-asing.ts";
 import { validasiRegex } from "../regex.ts";
 import type { Ekspresi, LiteralString, NamaPrivat } from "../simpul.ts";
 import { ganti } from "../sunting.ts";
