@@ -5,7 +5,7 @@
  */
 import { hasilAnggota, pernahMetode, selaluMetode } from "../../bahasa/anggota-nilai.ts";
 import { apakahKelasBawaan, OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
-import { GLOBAL_KLIEN_RUNTIME } from "../../bahasa/global-klien.ts";
+import { GLOBAL_KLIEN_RUNTIME, GLOBAL_SERVER_SAJA } from "../../bahasa/global-klien.ts";
 import { ALIAS_ANGGOTA, ALIAS_ANGGOTA_KLIEN } from "../../bahasa/metode.ts";
 import { SEBUTAN_CETAK } from "../../bahasa/sebutan.ts";
 import type { Ekspresi, Pernyataan, Sebar, Simpul } from "../simpul.ts";
@@ -55,9 +55,8 @@ export function namaAsing(tokens: readonly Token[], terurai: Terurai): Set<strin
         if (!ada(simpul.nama)) hasil.add(simpul.nama);
       } else if (simpul.tipe === "AksesAnggota") {
         const { objek, properti } = simpul;
-        const milik = bawaan(tokens, objek) ? OBJEK_BAWAAN.get(namaDari(objek)) : undefined;
-        const dikenal = milik
-          ? milik.has(properti)
+        const dikenal = bawaan(tokens, objek)
+          ? (OBJEK_BAWAAN.get(namaDari(objek))?.has(properti) ?? true)
           : ALIAS_ANGGOTA.has(properti) ||
             ALIAS_ANGGOTA_KLIEN.has(properti) ||
             adalahAnggota(tokens, properti);
@@ -137,6 +136,8 @@ class Pemeriksa {
       case "Kondisional":
         return HARFIAH.has(simpul.kondisi.tipe) || this.belumDipanggil(simpul.kondisi);
       case "Unary":
+        // `tunggu permintaan.form;`
+        if (simpul.operator === "await" && simpul.operand.tipe === "AksesAnggota") return true;
         return simpul.operator === "+" || this.belumDipanggil(simpul.operand);
       case "Deklarasi":
         return simpul.nilai.tipe === "AksesAnggota" && this.belumDipanggil(simpul.nilai);
@@ -190,7 +191,9 @@ class Pemeriksa {
     }
     if (simpul.tipe !== "AksesAnggota" || adalahAnggota(tokens, simpul.properti)) return false;
     const { objek, properti } = simpul;
-    if (bawaan(tokens, objek)) return !TETAPAN.has(properti);
+    if (bawaan(tokens, objek)) {
+      return OBJEK_BAWAAN.has(namaDari(objek)) && !TETAPAN.has(properti);
+    }
     return selaluMetode(properti) || pernahDipanggil(tokens, properti);
   }
 
@@ -226,7 +229,8 @@ function fungsiKlien(tokens: readonly Token[], nama: string): boolean {
 function bawaan(tokens: readonly Token[], simpul: Ekspresi): boolean {
   if (simpul.tipe !== "Identifier" || apakahKelasBawaan(simpul.nama)) return false;
   if (dideklarasikan(tokens, simpul.nama)) return false;
-  return (OBJEK_BAWAAN.get(simpul.nama)?.size ?? 0) > 0;
+  const anggota = OBJEK_BAWAAN.get(simpul.nama);
+  return anggota ? anggota.size > 0 : GLOBAL_SERVER_SAJA.includes(simpul.nama);
 }
 
 /** A statement that compares or chooses, and does nothing with what comes of it. */

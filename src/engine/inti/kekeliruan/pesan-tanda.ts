@@ -43,6 +43,7 @@ export function pesanPilihan(satu: CalonTanda, dua: CalonTanda): string | null {
   if (satu.asli && satu.asli === dua.asli) {
     return `Di sini seharusnya "${satu.tanda}" atau "${dua.tanda}", bukan "${satu.asli}"`;
   }
+  if (satu.asli && dua.asli) return "Tanda kurungnya tidak cocok";
   const pasangan = PASANGAN.find((isi) => keduanya(Array.from(isi)));
   return pasangan ? `Tanda "${pasangan[0]}" dan "${pasangan[1]}" tidak sama banyak` : null;
 }

@@ -36,10 +36,12 @@ const PENGANTAR: readonly unknown[] = [
 ];
 
 function kurawalSebaris(tokens: readonly Token[], i: number): number {
+  const hitungan = tokens[i - 1].nilai === "untuk";
   let k = i;
   while (
     sebaris(tokens[i], tokens[k]) &&
-    !["LBRACE", "TITIK_KOMA", "EOF"].includes(tokens[k].tipe)
+    !["LBRACE", "EOF"].includes(tokens[k].tipe) &&
+    (hitungan || tokens[k].tipe !== "TITIK_KOMA")
   ) {
     k++;
   }
@@ -68,6 +70,13 @@ export const kepalaTanpaKurung: Pencari = (tokens, i, kurang) => {
       ? "tetap "
       : "";
   const pembuka = `(${deklarasi}`;
+  // `untuk ubah i = 1; i < 5; i++ {`: without a ")" behind them its last two signs are read as others.
+  if (["+", "-"].includes(String(tokens[badan - 1].nilai))) {
+    return {
+      letak: token,
+      pesan: 'Ketiga bagian "untuk" harus diapit tanda kurung, mis. untuk (ubah i = 0; i < 5; i++)',
+    };
+  }
   return {
     letak: token,
     pesan: `Sesudah "${kata.nilai}" harus ada tanda kurung: ${kata.nilai} ${pembuka}${kutipan(tokens, awal, badan - 1)})`,
