@@ -84,7 +84,7 @@ export function pilihPerbaikan(
     if (!keliru.perbaikan) return setengah ?? keliru;
     const hasil = cobaPerbaikan(parser, keliru.perbaikan);
     if (hasil === "utuh") return keliru;
-    if (hasil === "lebih-jauh") setengah ??= keliru;
+    if (hasil !== "gagal") setengah ??= keliru;
   }
   return setengah;
 }

@@ -1,6 +1,10 @@
 /**
- * Tries a change of the text before anybody is told of it. Whoever names a mistake guesses, and a guess
- * is right where the grammar can go on with it.
+ * Tries a cure before anybody is told of it. Somebody has written
+ *
+ *     konsol.catat("Harga" 15000);
+ *
+ * and whoever explains the mistake can only guess: is a "," missing, a "+" or a ";"? So the statement is read once more
+ * with each guess in it: one is right where the grammar can go on with it.
  */
 import type { Suntingan } from "../../kesalahan.ts";
 import type { KeadaanParser } from "../parser/keadaan.ts";
@@ -13,8 +17,15 @@ import { apakahPenutupKurung, kurungTerdalam } from "./dasar.ts";
 import { apakahJanggal } from "./janggal.ts";
 import { suntingToken } from "./sunting-token.ts";
 
-/** "lebih-jauh": reading gets past the failure, and fails behind it at something else. */
-export type HasilPercobaan = "utuh" | "lebih-jauh" | "gagal";
+/**
+ * What a cure comes to:
+ *
+ * - "utuh": the statement can be read.
+ * - "baris-berikut": reading fails again, but not before a later line, which may have a mistake of its own.
+ * - "lebih-jauh": it fails again on the same line, behind the old mistake.
+ * - "gagal": nothing is better than before.
+ */
+export type HasilPercobaan = "utuh" | "baris-berikut" | "lebih-jauh" | "gagal";
 
 export interface Bacaan {
   hasil: HasilPercobaan;
@@ -24,13 +35,12 @@ export interface Bacaan {
   tokens: readonly Token[];
   /** The index of the first of them that the change has written, or that follows it. */
   diUbah: number;
-  /** Reading fails again, but not before the next line. */
-  barisBerikut?: boolean;
   /** What follows the statement that could not be read before. */
   berikut?: Token;
 }
 
 const TAK_TERBACA: Bacaan = { hasil: "gagal", badan: [], tokens: [], diUbah: 0 };
+/** A change too far away to be tried may be right, so it counts if no other one can be read. */
 const TAK_DICOBA: Bacaan = { ...TAK_TERBACA, hasil: "lebih-jauh" };
 
 /** Stands before a class member that is read by itself. */
@@ -51,85 +61,81 @@ export function cobaPerbaikan(
 }
 
 /**
- * The index of the token behind a statement once the mistake at the cursor is mended; -1 where that is unknown. `awal`
- * is the index of its first token. The parser leaves what stands within.
+ * Where the next statement begins once the mistake at the cursor is mended, so that the lines below are read as they will
+ * be then: the index of its first token, or -1 where that is unknown. The failed statement begins at `awal`.
  */
 export function lanjutanSesudah(
   parser: KeadaanParser,
   awal: number,
   perbaikan: readonly Suntingan[],
 ): number {
+  // All of the statement counts, and not only the one within it that has failed.
   while (parser.bagian.awal > awal && parser.bagian.luar) parser.bagian = parser.bagian.luar;
   const { hasil, berikut } = bacaDengan(parser, perbaikan);
   return hasil === "utuh" && berikut ? parser.tokens.indexOf(berikut, parser.posisi) : -1;
 }
 
+/** Reads the statement around the mistake once more, with a change in it. */
 export function bacaDengan(parser: KeadaanParser, perbaikan: readonly Suntingan[]): Bacaan {
   const cuplikan = cuplikanSekitar(parser, perbaikan);
   if (cuplikan === null) return TAK_DICOBA;
   const { jenis, terpotong } = cuplikan;
   const ubahan = suntingToken(cuplikan.tokens, cuplikan.perbaikan, cuplikan.galat);
   if (ubahan === null) return TAK_TERBACA;
+  const { diUbah, diGalat, sesudahGalat } = ubahan;
   const galat = parser.tokenSekarang();
   const tokens = [...ubahan.tokens, tokenAkhir(cuplikan.tokens.at(-1) ?? galat)];
   const kepala = jenis === "anggota" ? KEPALA_KELAS : [];
-  const [diUbah, diGalat, sesudah] = [
-    ubahan.diUbah + kepala.length,
-    ubahan.diGalat + kepala.length,
-    ubahan.sesudahGalat + kepala.length,
-  ];
-  const akhirBaris = Math.max(sesudah, ubahan.akhirBaris + kepala.length);
+  const pembaca = parser.parserPercobaan([...kepala, ...tokens]);
+  /** How far reading has come, as an index of `tokens`. */
+  const letak = () => pembaca.posisi - kepala.length;
+  /** Where the statement begins that is being read. */
+  let awal = letak();
   const badan: (Pernyataan | Ekspresi)[] = [];
   let berikut: Token | undefined;
-  const bacaan = (hasil: HasilPercobaan): Bacaan => ({
-    hasil,
-    badan,
-    tokens,
-    diUbah: ubahan.diUbah,
-    berikut,
-  });
-  const pembaca = parser.parserPercobaan([...kepala, ...tokens]);
-  /** The index up to which whole statements were read. */
-  let terbaca = 0;
+  const bacaan = (hasil: HasilPercobaan): Bacaan => ({ hasil, badan, tokens, diUbah, berikut });
   try {
     if (jenis === "sisipan") {
       badan.push(pembaca.parseEkspresi());
       return bacaan(pembaca.apakahSelesai() ? "utuh" : "gagal");
     }
-    // What was left over may have been all there was, beside comments and client blocks.
+    // The change has removed all that there was, such as a ")" in a text without anything else.
     if (jenis === "program" && pembaca.apakahSelesai()) return bacaan("utuh");
+    // The rest of the failing line must be sound as well, or the change has only moved the mistake.
+    const akhirBaris = Math.max(sesudahGalat, ubahan.akhirBaris);
     do {
       pembaca.tingkatAtasBerikut = jenis === "program";
       const simpul = pembaca.parseStatement();
-      // What stands in front of the change was there before, as the name that stands for raw JavaScript.
-      if (pembaca.posisi > diUbah) {
+      // What stands in front of the change was there before, and is not judged.
+      if (letak() > diUbah) {
         if (apakahJanggal(simpul)) return TAK_TERBACA;
         badan.push(simpul);
       }
-      if (pembaca.posisi >= diGalat) {
+      if (letak() >= diGalat) {
         const selesai = pembaca.apakahSelesai() && !terpotong;
         berikut ??= selesai ? parser.tokens.at(-1) : pembaca.tokenSekarang();
       }
       if (jenis === "blok" && diAkhirBlok(pembaca)) {
-        return bacaan(pembaca.posisi >= diGalat ? "utuh" : "gagal");
+        return bacaan(letak() >= diGalat ? "utuh" : "gagal");
       }
-      terbaca = pembaca.posisi;
-    } while (pembaca.posisi < akhirBaris && !pembaca.apakahSelesai());
-    // What closes nothing below, or can begin nothing, belongs to a bracket that this change has closed before.
+      awal = letak();
+    } while (awal < akhirBaris && !pembaca.apakahSelesai());
+    // No statement begins with a bracket's end or a "{". It belongs to what the change has ended too early.
     const sisa = apakahPenutupKurung(pembaca.tokenSekarang()) || pembaca.cek("LBRACE");
-    return sisa ? { ...bacaan("lebih-jauh"), barisBerikut: true } : bacaan("utuh");
+    return bacaan(sisa ? "baris-berikut" : "utuh");
   } catch (kegagalan) {
     if (!(kegagalan instanceof KesalahanParser)) throw kegagalan;
+    // All that was taken of a long text is sound, and only its end is missing.
     if (terpotong && pembaca.apakahSelesai()) return bacaan("utuh");
-    // The line above is whole now. What is left over below it is a mistake of its own.
-    const barisLain = perbaikan.every((satu) => satu.akhirBaris < galat.baris);
-    const diSisa = pembaca.tokenSekarang() === galat && pembaca.posisi === terbaca;
-    if (barisLain && diSisa) return { ...bacaan("lebih-jauh"), barisBerikut: true };
+    const berhenti = pembaca.tokenSekarang();
+    // A line above was changed and is whole now. The failing one begins a statement, with a mistake of its own.
+    const diAtas = perbaikan.every((satu) => satu.akhirBaris < galat.baris);
+    if (diAtas && berhenti === galat && letak() === awal) return bacaan("baris-berikut");
     if (kurungBerlebih(pembaca, galat)) return TAK_TERBACA;
+    // Nearly every change lets one more sign be read. At the end of the text there is no more than that.
     const diAkhir = galat.tipe === "EOF" && jenis !== "sisipan";
-    const lebihJauh = diAkhir ? pembaca.posisi >= sesudah : pembaca.posisi > sesudah;
-    const barisBerikut = pembaca.tokenSekarang().baris > galat.baris;
-    return { ...bacaan(lebihJauh ? "lebih-jauh" : "gagal"), barisBerikut };
+    if (letak() < sesudahGalat + (diAkhir ? 0 : 1)) return bacaan("gagal");
+    return bacaan(berhenti.baris > galat.baris ? "baris-berikut" : "lebih-jauh");
   }
 }
 

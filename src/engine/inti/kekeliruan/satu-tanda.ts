@@ -167,8 +167,8 @@ function semuaTerbaca(parser: KeadaanParser, calon: Iterable<CalonTanda>): Terba
       if (lagi.hasil === "utuh") [perbaikan, bacaan] = [semua, lagi];
     }
     // Behind a statement that is whole now, another mistake may follow.
-    const terbaca = bacaan.hasil === "utuh" || (bacaan.barisBerikut && bacaan.badan.length > 0);
-    if (!terbaca || bacaan.hasil === "gagal") continue;
+    const { hasil: sampai, badan } = bacaan;
+    if (sampai !== "utuh" && (sampai !== "baris-berikut" || badan.length === 0)) continue;
     const arti = artiDari(bacaan);
     if (hasil.some((lain) => sama(lain.arti, arti)) || tanpaMakna(tokens, bacaan)) continue;
     hasil.push({ ...satu, perbaikan, bacaan, arti, asing: namaAsing(tokens, bacaan).size });

@@ -41,6 +41,7 @@ export interface Bagian {
   awal: number;
   /** The same of the statement that was finished last before it, or -1. */
   sebelum: number;
+  /** A statement of the file or of a block, a member of a class, or the value in a text's "${…}". */
   jenis: "program" | "blok" | "anggota" | "sisipan";
   /** What it stands in. */
   luar: Bagian | null;
