@@ -23,21 +23,22 @@ interface Kolom {
 const ANGKA = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i;
 /** Digits that are no amount: of a telephone, or of an identity card. */
 const NOMOR = /^(?:\+|0\d\d|\d{16})/;
-/** SQLite keeps all its digits, which JavaScript doesn't: a teacher's number in the civil service has 18. */
+/** SQLite keeps all digits of such a number, also of a teacher's in the civil service, which has 18. JavaScript rounds it. */
 const UTUH = /^[1-9]\d{0,17}$/;
 /** In UTF-16 units. What is longer is no number that anybody has typed. */
 const MAKS_ANGKA = 100;
 
 /** The types whose columns leave a text as it is. */
 const TIPE_TEKS = /^(?:ANY)?$|CHAR|CLOB|TEXT|BLOB/i;
+/** Of any other type, such as STRING or DATE, SQLite makes numbers as well, though people mean it for what is written. */
 const TIPE_ANGKA = /INT|REAL|FLOA|DOUB|NUM|DEC/i;
 
-/** The table, and the columns in brackets. What follows begins with "VALUES", "SELECT" or "SET". */
+// How a statement begins: up to "VALUES", "SELECT" or "SET", with its table, and the columns in brackets.
 const MENAMBAH =
   /^(?:\s|--[^\n]*\n)*(?:INSERT|REPLACE)\b[^(]*?\bINTO\s+([^\s(]+)\s*(?:\(([^)]*)\)\s*)?/i;
-/** Without what only an "INSERT" may say behind it. */
-const PILIHAN = /^SELECT\b[\s\S]*?(?=\bON\s+CONFLICT\b|\bRETURNING\b|$)/i;
 const MENGUBAH = /^(?:\s|--[^\n]*\n)*UPDATE\s+(\S+)\s+(?=SET\b)/i;
+/** The query behind "INSERT INTO … ". What may follow it there is no part of it. */
+const PILIHAN = /^SELECT\b[\s\S]*?(?=\bON\s+CONFLICT\b|\bRETURNING\b|$)/i;
 
 const DI_PROGRAM =
   "Bacalah isiannya dulu dengan angka.urai_bulat, atau dengan angka.urai_desimal bila ada pecahannya";
@@ -54,19 +55,19 @@ export function tolakTeksBerubah(
   nilai: readonly NilaiKolom[],
 ): void {
   if (!nilai.some((satu) => typeof satu === "string" && /\d/.test(satu))) return;
-  const [awal, tabel, nama] = MENAMBAH.exec(sql) ?? MENGUBAH.exec(sql) ?? [];
-  if (awal === undefined) return;
+  const [kepala, tabel, nama] = MENAMBAH.exec(sql) ?? MENGUBAH.exec(sql) ?? [];
+  if (kepala === undefined) return;
   const kolom = bacaKolom(basisData, tabel);
-  for (const [nomor, tujuan] of tujuanNilai(sql.slice(awal.length), kolom, nama)) {
+  for (const [nomor, tujuan] of tujuanNilai(sql.slice(kepala.length), kolom, nama)) {
     periksa(nilai[nomor - 1], tujuan, DI_PROGRAM);
   }
 }
 
 /** For a migration that copies a table into a new one: the old table is deleted next, and with it the only "15.000". */
 export function tolakSalinanBerubah(basisData: BasisDataTerbuka, sql: string): void {
-  const [awal, tabel, nama] = MENAMBAH.exec(sql) ?? [];
-  if (awal === undefined) return;
-  const [pilihan] = PILIHAN.exec(sql.slice(awal.length)) ?? [];
+  const [kepala, tabel, nama] = MENAMBAH.exec(sql) ?? [];
+  if (kepala === undefined) return;
+  const [pilihan] = PILIHAN.exec(sql.slice(kepala.length)) ?? [];
   if (pilihan === undefined) return;
   const tujuan = kolomBerurut(bacaKolom(basisData, tabel), nama);
   const salinan = basisData.siapkan(pilihan);
@@ -114,7 +115,10 @@ function tanpaKutip(nama: string): string {
   return nama.replace(/^\w+\.|["'`[\]]/g, "").toLowerCase();
 }
 
-/** The number of each value, from 1, and the column that it goes into. `sql` begins with "VALUES" or "SET". */
+/**
+ * Which value goes into which column, the values counted from 1. Of "SET nama = ?, stok = stok + ?" these are 1 and the
+ * column "nama", 2 and the column "stok". `sql` begins with "SET" or "VALUES".
+ */
 function tujuanNilai(
   sql: string,
   kolom: readonly Kolom[],
@@ -144,7 +148,10 @@ function tujuanNilai(
   return hasil;
 }
 
-/** Throws when the column would count the text as another number. The first line is for whoever has typed it. */
+/**
+ * Throws when the column would make another number of the text. Of two lines the first is for the visitor who has typed
+ * it, and the second for the program's author.
+ */
 function periksa(nilai: NilaiKolom | undefined, kolom: Kolom | undefined, cara: string): void {
   if (typeof nilai !== "string" || nilai.length > MAKS_ANGKA) return;
   if (kolom === undefined || TIPE_TEKS.test(kolom.tipe)) return;
@@ -152,6 +159,7 @@ function periksa(nilai: NilaiKolom | undefined, kolom: Kolom | undefined, cara: 
   const teks = nilai.trim();
   const angka = angkaSqlite(teks);
   const untukAngka = TIPE_ANGKA.test(tipe);
+  // "0812" would come back as 812. "2.50" may be 2.5 in a price, but not in a column that is meant for what is written.
   const berubah = ANGKA.test(teks) && !UTUH.test(teks) && String(angka) !== teks;
   if (berubah && (!untukAngka || NOMOR.test(teks))) {
     throw new Error(
