@@ -2,10 +2,13 @@
  * Who visits a site, and what it remembers of him: his cart, or that he has logged in.
  *
  * His cookie holds a random name, and under this name the site keeps what his pages save. When he logs in, he gets a new
- * name. So whoever has used his phone before, and has kept the old name, is not let in with him. What was saved under
- * the old name stays there: if the answer to his login gets lost on the train, he still has his cart.
+ * name. So somebody who has had his phone before, and has noted the old name, is not logged in with him. What was saved
+ * under the old name stays there: if the answer to his login gets lost on the train, he still has his cart.
  *
- * Pages that save something take turns: who taps "Kopi" and "Teh" at once finds both in his cart.
+ * - He taps "Kopi" and "Teh" at once: pages that save something take turns, and he finds both in his cart.
+ * - He taps "Pesan" twice: the second tap gets the answer of the first, and he has ordered once (`ketukan.ts`).
+ * - Another site has him send a form without his knowing: it lacks the token that a program puts into its own forms, so
+ *   `permintaan.csrfSah` is false.
  */
 import { createHmac, randomUUID, timingSafeEqual } from "node:crypto";
 import type { PemakaianSesi } from "../runtime/permintaan-lingkungan.ts";
@@ -20,9 +23,9 @@ export interface Kedatangan {
   nama?: string;
   /** Stands for all that a form contains; absent for other requests. */
   formulir?: string;
-  /** So many answers to forms he has seen. */
+  /** So many answers to forms he has seen. Who sends the same form after the next one wants the same once more. */
   dilihat?: number;
-  /** A script of the page has sent it, and not the browser. */
+  /** A script of the page has sent the form. It gets the answer at once, and may then send the same again. */
   dariSkrip?: boolean;
   /** It contains a password: he logs in, if the page then saves something. */
   rahasia?: boolean;
@@ -74,7 +77,10 @@ export class DaftarPengunjung {
     return this.ketukan.sekali(`${benih} ${dilihat} ${formulir}`, dariSkrip, jawab);
   }
 
-  /** Does what the page has asked for. Gives the name that the visitor gets by it, or null. */
+  /**
+   * Saves what the page wants to keep, or forgets it where that is null. Gives the name that the visitor gets by it, or
+   * null when his own stays. He needs one also for a token (`csrf`).
+   */
   private terapkan(
     nama: string | null,
     benih: string,
@@ -89,7 +95,7 @@ export class DaftarPengunjung {
   }
 }
 
-/** Another one for each page that is made, valid as long as its visitor has a name. */
+/** For the forms of one page. The next page gets another one, and this one stays valid as long as its visitor has a name. */
 export function buatToken(
   { benih }: Pick<Pengunjung, "benih">,
   acak: string = randomUUID(),
@@ -97,6 +103,7 @@ export function buatToken(
   return acak + createHmac("sha256", benih).update(acak).digest("base64url");
 }
 
+/** Whether the site has given the token to this visitor. */
 export function tokenSah(pengunjung: Pengunjung, token: string | undefined): boolean {
   if (pengunjung.nama === null || token === undefined) return false;
   const benar = Buffer.from(buatToken(pengunjung, token.slice(0, PANJANG_ACAK)));
