@@ -100,9 +100,11 @@ function kutipHilang([tag]: RegExpExecArray): Maksud | null {
   const cocok = ATRIBUT_TANPA_KUTIP.exec(tag.slice(utuh));
   if (!cocok) return null;
   const [{ length }, nama, pembuka, isi] = cocok;
-  const pesan = `Kurang tanda kutip: tulis ${nama}="${isi}"`;
-  const awal = utuh + length - (pembuka ? 0 : isi.length);
-  return { nama, pesan, hasil: '"', bagian: { awal, panjang: 0 } };
+  const nilai = isi.replace(/^[“”„]|[“”„]$/, "");
+  const pesan = `Kurang tanda kutip: tulis ${nama}="${nilai}"`;
+  const panjang = isi.length - nilai.length;
+  const awal = utuh + length - (pembuka ? panjang : isi.length);
+  return { nama, pesan, hasil: '"', bagian: { awal, panjang } };
 }
 
 function komponen(

@@ -186,6 +186,7 @@ function mungkinLebih(tokens: readonly Token[], k: number): boolean {
     case "TITIK_KOMA":
       return (
         kanan?.tipe === "RPAREN" ||
+        kanan?.tipe === "RBRACKET" ||
         (sebaris(kiri, tokens[k]) && ["TITIK_KOMA", "RBRACE"].includes(kiri.tipe))
       );
     case "LPAREN":

@@ -43,6 +43,12 @@ const AWAL_NILAI: ReadonlySet<TipeToken> = new Set<TipeToken>([
   "LBRACKET",
   "LBRACE",
 ]);
+const AWAL_DATA: ReadonlySet<TipeToken | undefined> = new Set<TipeToken>([
+  "LBRACKET",
+  "LBRACE",
+  "STRING",
+  "ANGKA",
+]);
 const PENUTUP: ReadonlyMap<TipeToken, TipeToken> = new Map<TipeToken, TipeToken>([
   ["LPAREN", "RPAREN"],
   ["LBRACKET", "RBRACKET"],
@@ -164,6 +170,8 @@ interface NamaBaru {
   anggota: ReadonlySet<string>;
   /** Names that a "(" follows. */
   dipanggil: ReadonlySet<string>;
+  /** Names of lists, objects, texts and numbers: they cannot be called. */
+  data: ReadonlySet<string>;
   /** How often each name is written. */
   tulisan: ReadonlyMap<string, number>;
 }
@@ -195,6 +203,11 @@ export function pernahDipanggil(tokens: readonly Token[], nama: string): boolean
   return namaBaru(tokens).dipanggil.has(nama);
 }
 
+/** Whether the text declares a name for something that cannot be called. */
+export function adalahData(tokens: readonly Token[], nama: string): boolean {
+  return namaBaru(tokens).data.has(nama);
+}
+
 /** Whether a name is written in the text so many times. */
 export function tertulis(tokens: readonly Token[], nama: string, kali = 1): boolean {
   return (namaBaru(tokens).tulisan.get(nama) ?? 0) >= kali;
@@ -207,6 +220,7 @@ function namaBaru(tokens: readonly Token[]): NamaBaru {
   const fungsi = new Map<string, number>();
   const anggota = new Set<string>();
   const dipanggil = new Set<string>();
+  const data = new Set<string>();
   const tulisan = new Map<string, number>();
   for (const [k, { tipe, nilai }] of tokens.entries()) {
     if (tipe !== "IDENTIFIER") continue;
@@ -215,9 +229,10 @@ function namaBaru(tokens: readonly Token[]): NamaBaru {
     if (diTempatAnggota(tokens, k)) anggota.add(nilai);
     if (!diTempatNamaBaru(tokens, k)) continue;
     semua.add(nilai);
+    if (tokens[k + 1].nilai === "=" && AWAL_DATA.has(tokens[k + 2]?.tipe)) data.add(nilai);
     if (tokens[k - 1].nilai === "fungsi") fungsi.set(nilai, jumlahParameter(tokens, k + 1));
   }
-  const hasil = { semua, fungsi, anggota, dipanggil, tulisan };
+  const hasil = { semua, fungsi, anggota, dipanggil, data, tulisan };
   deklarasiDari.set(tokens, hasil);
   return hasil;
 }

@@ -49,6 +49,19 @@ const BARIS_TERPANJANG = 500;
 
 /** `pembuka` is the index of the quote that was never closed. */
 export function kutipTerbuka(teks: string, pembuka: number): KutipTerbuka {
+  const { saran, perbaikan } = cariKutip(teks, pembuka);
+  return { saran, perbaikan: perbaikan?.map((satu) => gantiMiring(teks, satu)) };
+}
+
+/** `["Kopi”, "Teh"]`: a quote that was pasted, and slants, makes room for the one that is missing beside it. */
+function gantiMiring(teks: string, { awal, akhir, teks: baru }: Gantian): Gantian {
+  if (awal !== akhir || !/["']/.test(baru)) return { awal, akhir, teks: baru };
+  const sebelum = /[“”„‘’]/.test(teks.charAt(awal - 1)) ? 1 : 0;
+  const sesudah = sebelum === 0 && /[“”„‘’]/.test(teks.charAt(awal)) ? 1 : 0;
+  return { awal: awal - sebelum, akhir: akhir + sesudah, teks: baru };
+}
+
+function cariKutip(teks: string, pembuka: number): KutipTerbuka {
   const awalBaris = teks.lastIndexOf("\n", pembuka) + 1;
   const lf = teks.indexOf("\n", pembuka);
   const akhirBaris = lf === -1 ? teks.length : lf;

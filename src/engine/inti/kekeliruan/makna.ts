@@ -13,6 +13,7 @@ import { telusuri } from "../telusur.ts";
 import type { Token } from "../token.ts";
 import {
   adalahAnggota,
+  adalahData,
   adalahFungsi,
   dideklarasikan,
   milikBahasa,
@@ -117,12 +118,19 @@ class Pemeriksa {
         return (
           this.belumDipanggil(simpul.objek) ||
           panah(simpul.indeks) ||
+          (simpul.indeks.tipe === "Biner" && !hitungan(simpul.indeks)) ||
           (simpul.indeks.tipe === "String" && !POLA_KUNCI.test(simpul.indeks.nilai))
         );
       case "Biner":
-        // `a + (": Rp" + b)`: texts are joined without brackets.
-        if (simpul.kanan.tipe === "Biner" && simpul.operator === "+" && apakahTeks(simpul.kanan))
+        // `a + (b + c)`: nobody writes brackets that change nothing.
+        if (
+          simpul.kanan.tipe === "Biner" &&
+          simpul.operator === "+" &&
+          simpul.kanan.operator === "+"
+        )
           return true;
+        // `umur > (17 dan anggota)`
+        if (["&&", "||"].includes(simpul.operator) && simpul.kiri.tipe === "Angka") return true;
         return [simpul.kiri, simpul.kanan].some(
           (nilai) =>
             mencetak(nilai) ||
@@ -180,6 +188,7 @@ class Pemeriksa {
       return nilaiSaja && !pernahDipanggil(tokens, properti);
     }
     if (simpul.tipe !== "Identifier" || !dideklarasikan(tokens, simpul.nama)) return false;
+    if (adalahData(tokens, simpul.nama)) return true;
     return !adalahFungsi(tokens, simpul.nama) && !pernahDipanggil(tokens, simpul.nama);
   }
 
@@ -276,9 +285,12 @@ function apakahTeks(simpul: Ekspresi): boolean {
   return simpul.operator === "+" && (apakahTeks(simpul.kiri) || apakahTeks(simpul.kanan));
 }
 
-/** `[soal[nomor]]`, `[["Kopi", "Teh"]]`: one item of a list, or all of them, in a list of its own */
+/** `[soal[nomor]]`, `[["Kopi", "Teh"]]`, `[nama + ":"]`: nobody makes a list of that alone. */
 function satuIsi([satu, ...lain]: readonly (Ekspresi | Sebar | null)[]): boolean {
-  return (satu?.tipe === "AksesIndeks" || satu?.tipe === "Array") && lain.length === 0;
+  if (!satu || lain.length > 0) return false;
+  return (
+    ["AksesIndeks", "Array"].includes(satu.tipe) || (satu.tipe === "Biner" && apakahTeks(satu))
+  );
 }
 
 /** `[["Kopi"], "Teh"]`, `["Kopi" + "Teh"]`, `[80 + 65, 92]` */

@@ -3,7 +3,7 @@
  * right one is among them, and that none is which nobody would leave out there.
  */
 import { ALIAS_ANGGOTA, ALIAS_ANGGOTA_KLIEN } from "../../bahasa/metode.ts";
-import { awalBaris, indentasi, KATA_KEPALA, mengawaliBaris } from "../tata-letak.ts";
+import { awalBaris, indentasi, KATA_KEPALA, membukaObjek, mengawaliBaris } from "../tata-letak.ts";
 import { apakahTitikAkses, apakahTokenKata, type TipeToken, type Token } from "../token.ts";
 import {
   dideklarasikan,
@@ -47,10 +47,22 @@ export function tandaHilang(tokens: readonly Token[], k: number): readonly strin
 function penutupHilang(tokens: readonly Token[], k: number): string | undefined {
   const kiri = tokens[k - 1];
   const pembuka = kurungTerdalam(tokens, k);
-  const { tipe } = tokens[pembuka] ?? {};
+  if (pembuka === -1) return undefined;
+  const { tipe } = tokens[pembuka];
+  if (tokens[k].tipe === "TITIK_KOMA" && berlanjut(tokens, pembuka, k)) return undefined;
   // `});`: by the lines, the "}" is its end, and a block within lacks its own.
   const sejajar = kiri.tipe === "RBRACE" && sebaris(kiri, tokens[k]) && tipe === "LBRACE";
   return sejajar && kiri.kolom === indentasi(tokens, pembuka) ? undefined : PENUTUP.get(tipe);
+}
+
+/** `};` behind a block, or a ";" behind one item of a list over several lines: what stands around it goes on below. */
+function berlanjut(tokens: readonly Token[], pembuka: number, titikKoma: number): boolean {
+  const { tipe } = tokens[pembuka];
+  const blok = tipe === "LBRACE" && !membukaObjek(tokens, pembuka);
+  if (blok) return tokens[titikKoma - 1].tipe === "RBRACE";
+  if (!mengawaliBaris(tokens, pembuka + 1) || !mengawaliBaris(tokens, titikKoma + 1)) return false;
+  const { nilai, kolom } = tokens[titikKoma + 1];
+  return nilai === PENUTUP.get(tipe) || kolom > indentasi(tokens, pembuka);
 }
 
 /** Behind a sign, where no value has ended */
