@@ -3,9 +3,12 @@
  * in memory, while the device has the files themselves. Only folders such as "node_modules" are folded: memory knows
  * that they are there, and asks the device for what is in them.
  *
- * Every change goes to the device first, and says what its author has seen in the file's place. When somebody else has
- * been there since, the terminal or git, the device refuses and tells what it has found; memory takes that in, and the
- * author looks again.
+ * Every change goes to the device first, and says what its author has seen in the file's place: its `base`. When somebody
+ * else has been there since, the terminal or git, the device refuses and tells what it has found; memory takes that in,
+ * and the author looks again.
+ *
+ * What changes files stands here, in two forms: programs and the shell wait until it is done, while the app goes on and
+ * gets a promise. What only looks at them stands in `vfs-visible.ts`, on which this builds.
  */
 import { isChanged, whileOthersAreFaster } from "../platform/device-error.ts";
 import type { FoundFile } from "../platform/device-protocol.ts";
@@ -184,9 +187,9 @@ export class Vfs extends VisibleFiles implements FileCalls {
    */
   async saveText(path: string, text: string, base: Base): Promise<void> {
     const absolute = resolve(path);
-    const isInKnownFolder = this.tree.hasParent(absolute);
+    const isFileOnly = this.tree.hasParent(absolute);
     const changed = await this.saveQuietly(absolute, text, base);
-    if (changed) this.notifyAbout(absolute, changed, isInKnownFolder);
+    if (changed) this.notifyAbout(absolute, changed, isFileOnly);
   }
 
   /** Texts in place of whatever the files hold, with one notice for all of them. */
@@ -246,10 +249,10 @@ export class Vfs extends VisibleFiles implements FileCalls {
   private write(absolute: string, text: string, base: Base): void {
     const old = this.tree.find(absolute);
     if (old?.kind === "folder") throw new VfsError("EISDIR", absolute);
-    const isInKnownFolder = this.tree.hasParent(absolute);
+    const isFileOnly = this.tree.hasParent(absolute);
     const status = this.ask(absolute, () => this.device.write(absolute, text, base));
     const written = newFile(text, status, ++this.lastChange);
-    this.notifyAbout(absolute, this.tree.put(absolute, written), isInKnownFolder);
+    this.notifyAbout(absolute, this.tree.put(absolute, written), isFileOnly);
   }
 
   /** What the device has found in the file's place, and refuses to change, memory has from then on. */
@@ -289,9 +292,7 @@ export class Vfs extends VisibleFiles implements FileCalls {
     const change = ++this.lastChange;
     let status: DiskStatus | undefined;
     try {
-      const saving = this.device.save(absolute, text, base);
-      // A file that is only in memory is there at once, or the second of two saves would be lost.
-      status = saving && (await saving);
+      status = await this.device.save(absolute, text, base);
     } catch (error) {
       if (isChanged(error)) this.noteFound(absolute, error.found, change, old);
       throw error;
@@ -374,16 +375,12 @@ export class Vfs extends VisibleFiles implements FileCalls {
   // Who hears of it.
 
   /**
-   * `isOneWritten`: the lists of files are still right, but for this one. Nobody lists what is in a folded folder, but a
-   * link may show it somewhere else.
+   * `isFileOnly`: one file was written, and no folder has come or gone with it. Nobody lists what is in a folded folder,
+   * but a link may show it somewhere else.
    */
-  private notifyAbout(
-    absolute: string,
-    changed: readonly ChangedFile[],
-    isOneWritten = true,
-  ): void {
+  private notifyAbout(absolute: string, changed: readonly ChangedFile[], isFileOnly = true): void {
     const isInFolded = this.tree.isInFolded(absolute);
-    if (!isOneWritten && !isInFolded) {
+    if (!isFileOnly && !isInFolded) {
       this.notify(changed);
       return;
     }
@@ -398,11 +395,14 @@ export class Vfs extends VisibleFiles implements FileCalls {
   }
 }
 
-/** Whether `next` is what the file has now. Memory has `now`, and had `old` when the change began that has left `next`. */
+/**
+ * Answers of the device can overtake each other. Whether `next` is what the file has now: memory has `now`, and had `old`
+ * when the change was sent that has left `next`.
+ */
 function isLater(next: FileNode, now: TreeNode | null, old: TreeNode | null): boolean {
   if (now === old) return true;
   if (now?.kind !== "file") return false;
-  // A listing has no number.
+  // A file that the device has only listed belongs to no change here (its number is 0): then the time tells.
   if (now.change !== 0 && next.change !== 0) return now.change < next.change;
   return now.mtimeMs <= next.mtimeMs;
 }
