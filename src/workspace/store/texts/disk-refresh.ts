@@ -15,7 +15,13 @@ import { readSmallTextsAhead } from "../project/small-texts.ts";
 import { getState, publish, subscribeWorkspace } from "../state.ts";
 import { handOverEdits } from "./editor-flushers.ts";
 import { DISK_SCAN, noteFailure, noteSuccess } from "./save-status.ts";
-import { editsSaved, RETRY_MS, saveLastWords, sendLastWords, sendUnsavedTexts } from "./saving.ts";
+import {
+  editsSaved,
+  RETRY_MS,
+  saveBeforeHiding,
+  saveBeforeTakeover,
+  sendUnsavedTexts,
+} from "./saving.ts";
 import { notOpened } from "./tabs.ts";
 import { backUpTexts } from "./texts.ts";
 
@@ -89,14 +95,14 @@ export function attachDiskServices(): void {
   subscribeWorkspace(() => {
     if (watch !== null && getState().dirs !== watchedDirs) watchFolders();
   });
-  subscribeDeviceEvent("onTakeover", saveLastWords);
+  subscribeDeviceEvent("onTakeover", saveBeforeTakeover);
   subscribePageLeaving(() => void editsSaved());
   subscribeAppState((state) => {
     if (state === "active") {
       void refreshFromDisk();
       return;
     }
-    sendLastWords();
+    saveBeforeHiding();
     backUpTexts();
   });
   isPageKnown.subscribe(() => {

@@ -1,11 +1,13 @@
 /**
  * When typed texts go to their files; `sending.ts` carries them there.
  *
- * - The user types: at once, a long text after a moment.
- * - Somebody needs the files as they are shown, a program or git: he awaits `editsSaved`.
- * - Files are being moved or deleted: when that is over.
+ * - The user types: at once, a long text after a moment (`saveSoon`).
+ * - Somebody needs the files as they are shown, a program or git: before he begins (`editsSaved`).
+ * - Files are being moved or deleted: when that is over (`whileNothingIsSaved`).
  * - The phone is full, or its host doesn't answer: again every few seconds.
- * - The page is being left, and may end at any moment: all that is not saved yet, without waiting for answers.
+ * - The user looks at another app, and the system may end this one: all at once, as no answer may come any more
+ *   (`saveBeforeHiding`).
+ * - He has opened the app a second time, and the new page takes over: while this one waits (`saveBeforeTakeover`).
  */
 import { callDevice, devicePlace } from "../../../platform/device.ts";
 import { isChanged } from "../../../platform/device-error.ts";
@@ -73,7 +75,7 @@ async function saveTyped(project: Project, path: string): Promise<void> {
         await saidWhenLate(path, isTyped, sendLatest(project, path));
       } catch (error) {
         // Somebody else has written the file, and the user was asked, or types on from what is there now.
-        if (isTyped() && !isChanged(error)) return refuse(path, error);
+        if (isTyped() && !isChanged(error)) return keepForLater(path, error);
       }
       if (currentProject() === project) noteAnswer();
     }
@@ -96,8 +98,8 @@ function noteAnswer(): void {
   if (retryTimer !== undefined) offerAgain(0);
 }
 
-/** The typed text stays with the store, which offers it again. */
-function refuse(path: string, error: unknown): void {
+/** The disk has not taken the text. It stays with the store, which offers it again. */
+function keepForLater(path: string, error: unknown): void {
   noteRefused(path);
   const message = failureMessage(path, error);
   if (failureOf(path) !== message) publish({ save: noteFailure(path, message) });
@@ -128,6 +130,7 @@ export function filesInMotion(): Promise<void> | null {
  */
 export async function whileNothingIsSaved<Result>(work: () => Promise<Result>): Promise<Result> {
   while (holding) await holding;
+  // What was typed so far sets out here, before `holding` stops the rest.
   const result = editsSaved()
     .then(work)
     .finally(() => {
@@ -142,10 +145,10 @@ export async function whileNothingIsSaved<Result>(work: () => Promise<Result>): 
 }
 
 /**
- * For a page that is being left, and may hear no more answers. So a text that was typed during a save does not wait
- * for its end: whichever of the two arrives first, the later one stays.
+ * For an app that goes out of sight, and may hear no more answers. So a text that was typed during a save does not wait
+ * for its end. Should it overtake the one before it, the device refuses that one.
  */
-export function sendLastWords(): void {
+export function saveBeforeHiding(): void {
   handOverEdits();
   const project = currentProject();
   for (const path of unsavedPaths()) {
@@ -158,7 +161,7 @@ export function sendLastWords(): void {
 }
 
 /** For a page that ends at once, because another one takes its place. A disk that is full need not be asked. */
-export function saveLastWords(): void {
+export function saveBeforeTakeover(): void {
   handOverEdits();
   const project = currentProject();
   for (const path of unsavedPaths()) {
@@ -167,7 +170,7 @@ export function saveLastWords(): void {
     try {
       sendTextNow(project, path, text);
     } catch (error) {
-      if (!isChanged(error)) refuse(path, error);
+      if (!isChanged(error)) keepForLater(path, error);
     }
   }
 }
