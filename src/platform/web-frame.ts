@@ -7,7 +7,7 @@ import { subscribeAppState } from "./app-state.ts";
 
 export interface WebFrame {
   post(message: unknown, transfer?: Transferable[]): void;
-  /** Finds out whether the page is still there. If not, `onSilence` can take the place of `onGone`. */
+  /** Asks the page whether it is still there. If nobody answers, `onSilence` is called, and without one `onGone`. */
   check(onSilence?: () => void): void;
   remove(): void;
 }

@@ -167,7 +167,7 @@ export class PreviewFrame {
       title: "Halaman Pratinjau",
       source: { address: deviceInformation().frames + FRAME_PAGE_PATH + name + this.page.fragment },
       sandbox: load.runsScripts ? "allow-scripts allow-forms" : "",
-      // The page's own scripts can speak here, and nobody listens. To read without end takes the app's time even so.
+      // The page's own scripts can send messages here. Nobody listens, but to read them without end would hold up the app.
       onMessage: guard(() => {}),
       // Here speaks the app's own script in the page, which runs before all others.
       onPort: (port) => {
@@ -196,16 +196,16 @@ export class PreviewFrame {
     if (!this.hasToldOfLoad) this.events.onLoad();
     this.hasToldOfLoad = true;
     if (forbidden !== null) {
-      // The frame shows the browser's error now.
+      // The page wanted to go to another site, and the frame shows the browser's error instead.
       this.events.onNavigate({ address: forbidden }, load.isTouched);
       this.bringBack();
     } else if (!isFirst || isLeaving) {
-      // Only the page itself, with the app's script in it, answers.
+      // The page may have loaded itself again. If it is another one, nobody answers, as the app's script is not in it.
       frame.check(() => this.bringBack());
     }
   }
 
-  /** One that has left without a touch of the user would do so again: it comes back without its scripts. */
+  /** A page that its script has sent away, without a touch of the user, would go again: it comes back without scripts. */
   private bringBack(): void {
     if (!this.current) return;
     this.loadPage({ runsScripts: this.current.isTouched || !this.departure.isLeaving });
@@ -229,10 +229,12 @@ export class PreviewFrame {
   }
 
   private noteTouch(touch: unknown, load: Load): void {
-    if (touch === TOUCHES.finger) this.focus.welcome();
-    // The page may have taken the keyboard, and the key was meant for the editor.
-    else if (touch !== TOUCHES.key || !this.focus.isInPage) return;
-    load.isTouched = true;
+    if (touch === TOUCHES.finger) {
+      this.focus.welcome();
+      load.isTouched = true;
+    }
+    // Other keys were meant for the editor, from which the page has taken the keyboard.
+    if (touch === TOUCHES.key && this.focus.isInPage) load.isTouched = true;
   }
 
   private receive(text: string, { isTouched }: Load): void {
