@@ -1,12 +1,14 @@
 /**
- * The host's door. Whoever may come in (`access.ts`) finds behind it:
+ * The host's door. Behind it are the user's files and a shell, while every app and every site on the phone can knock. So
+ * only the browser in which somebody has opened the printed address is let in (`access.ts`). It finds:
  *
  *     GET /?kunci=…          for the address that was printed: the browser gets its cookie and key
  *     GET /…                 the app's own files
  *     POST /device/METHOD    what a page asks the device for, such as "file.write" (`device-protocol.ts`)
  *     /device/channel        a WebSocket, for work that takes time and for news
  *
- * Only the page that holds the lease is served by the last two (`lease.ts`).
+ * The user may have opened the app in two tabs, which would overwrite each other's files. So the last two serve only one
+ * page at a time, the one that holds the lease (`lease.ts`).
  */
 import type { IncomingMessage, Server, ServerResponse } from "node:http";
 import type { Duplex } from "node:stream";
@@ -47,7 +49,7 @@ export interface HostParts {
   information: Omit<DeviceInformation, "sessions">;
 }
 
-/** The page reads it before anything else. */
+/** So long the cookie with the background colour lives: the page that comes with it reads it before anything else. */
 const BACKGROUND_SECONDS = 60;
 /**
  * A request that is sent in the moment in which its connection is closed for being idle gets no answer. Few
@@ -59,6 +61,7 @@ const MAX_FRAME_BYTES = 3 * MAX_CHANNEL_MESSAGE;
 
 export function serveHost(server: Server, parts: HostParts): void {
   server.keepAliveTimeout = IDLE_MS;
+  // Whoever has no cookie gets few connections, and `admit` tells of one that has.
   const admit = limitStrangers(server);
   const channels = new WebSocketServer({
     noServer: true,
@@ -141,13 +144,13 @@ async function answerPage(
     return sendFile(folder, textOf(await readParameters(request), "path"), response);
   }
   const result = await lease.carryOut(page, request, (checkPlace) =>
-    carryOut(parts, method, url, request, checkPlace),
+    callMethod(parts, method, url, request, checkPlace),
   );
   respond(response, result);
 }
 
 /** `checkPlace` throws when another page has taken the place of this one while its request was arriving. */
-async function carryOut(
+async function callMethod(
   { folder, methods }: HostParts,
   method: string,
   url: URL,
@@ -185,6 +188,7 @@ function openChannel(
     try {
       const page = lease.pageOf(url.searchParams.get("page") ?? "");
       const numberOf = (name: string) => Number(url.searchParams.get(name)) || 0;
+      // After a break the page says how far it has come, and gets what it has missed.
       page.attach(socket, numberOf("seen"), numberOf("asked"));
       socket.on("message", (data) => {
         page.receive(String(data)).catch(() => socket.terminate());
