@@ -51,7 +51,7 @@ export interface InputView {
 const ROOM = 20;
 /** With fewer left in one direction a field gets other lines. */
 const LEAST_ROOM = 8;
-/** With so many more than it needs too: every key would wait for them. */
+/** With so many more than it needs it gets others, too: every key would wait for them. */
 const MOST_ROOM = 200;
 /** A caret so near to the lines in view is in one field with them. */
 const NEAR = 60;
@@ -74,8 +74,8 @@ export class InputFields {
 
   /** The text and what was selected before the word that is being written, until the editor has been told of it. */
   #word: { readonly before: string; readonly replaced: TextSelection } | null = null;
-  /** The keyboard has not let go of that word yet. */
-  #isHeld = false;
+  /** The keyboard may still rewrite that word. */
+  #isWordOpen = false;
 
   /** What the editor has selected, while the keyboard may still set the caret elsewhere. */
   #selected: TextSelection | null = null;
@@ -110,7 +110,7 @@ export class InputFields {
     this.#owner = owner;
     this.#text = text;
     this.#word = null;
-    this.#isHeld = false;
+    this.#isWordOpen = false;
     this.#otherField.hide();
     this.#holdCaret();
     if (this.#caretField.hasFocus) owner.onFocus();
@@ -155,7 +155,7 @@ export class InputFields {
 
   /** Whoever changes text or selection for the user calls this first, before reading them. */
   finishComposition(): void {
-    if (this.#isHeld) {
+    if (this.#isWordOpen) {
       // Nothing else makes both the browser and the keyboard let go of the word.
       this.#isRefocusing = true;
       this.#caretField.element.blur();
@@ -251,8 +251,8 @@ export class InputFields {
       return;
     }
     // Not every keyboard ends its word before a line break, which must find it told: it is indented.
-    if (event.inputType === "insertLineBreak") this.#isHeld = false;
-    if (this.#isHeld) return;
+    if (event.inputType === "insertLineBreak") this.#isWordOpen = false;
+    if (this.#isWordOpen) return;
     this.#catchUp();
     this.#tellSelection();
   }
@@ -267,6 +267,7 @@ export class InputFields {
     this.#otherField.hide();
     if (this.isComposing) this.#owner.onCompose(after, this.#selectionInField());
     else this.#tellEdit(before, this.#owner.selection);
+    // Where the editor has put the caret itself, as between "()", it stays. Else it is where the user has typed.
     if (this.#selected) this.#selected = this.#owner.selection;
     else this.#tellSelection();
     // A letter more or less leaves the field with its lines.
@@ -278,12 +279,12 @@ export class InputFields {
   #onWordStart(): void {
     if (!this.isComposing) this.#tellSelection();
     this.#selected = null;
-    this.#isHeld = true;
+    this.#isWordOpen = true;
     this.#word ??= { before: this.#text, replaced: this.#owner.selection };
   }
 
   #onWordEnd(): void {
-    this.#isHeld = false;
+    this.#isWordOpen = false;
     this.#settleLater();
   }
 
@@ -291,13 +292,13 @@ export class InputFields {
     this.#afterEvent ??= setTimeout(() => this.#settle());
   }
 
-  /** Does what had to wait for the keyboard. */
+  /** Does what had to wait for the keyboard, if anything has. */
   #settle(): void {
     if (this.#afterEvent === undefined) return;
     clearTimeout(this.#afterEvent);
     this.#afterEvent = undefined;
     // The end of the word settles the rest.
-    if (this.#isHeld) return;
+    if (this.#isWordOpen) return;
     this.#catchUp();
     this.#selected = null;
     this.#tellSelection();
@@ -328,6 +329,7 @@ export class InputFields {
       this.#caretField.layer = 0;
       this.#otherField.layer = 1;
       this.#otherField.hide();
+      // The same lines, in the other layer.
       if (this.#caretField.lines) this.#caretField.hold(this.#text, this.#caretField.lines);
     }
     if (this.#isRefocusing) return;
@@ -337,7 +339,7 @@ export class InputFields {
 
   #onFocusOut({ relatedTarget }: FocusEvent): void {
     if (this.#isRefocusing || relatedTarget === this.#otherField.element) return;
-    this.#isHeld = false;
+    this.#isWordOpen = false;
     this.#settle();
     this.#owner.onBlur();
   }
