@@ -154,7 +154,7 @@ export class EditorCore {
     return this.state.get().caret;
   }
 
-  /** From now on the workspace can ask for the text. Returns the way out, which hands it over. */
+  /** From now on the workspace can ask for the text. Returns the function that ends it and hands the text over. */
   open(): () => void {
     this.#register();
     return () => {

@@ -13,7 +13,7 @@ export function openedFile(): OpenedFile | null {
   return opened;
 }
 
-/** Returns the way out. */
+/** Returns the function that ends it. */
 export function tellOpened(file: OpenedFile): () => void {
   opened = file;
   return () => {

@@ -98,7 +98,7 @@ export function subscribeDeviceEvent<Name extends keyof DeviceEvents>(
 
 /**
  * Tells at each connection which terminal sessions the host still has. A lost one says nothing about them: they may go
- * on where nobody can reach them. Returns the way out.
+ * on where nobody can reach them. Returns the function that ends it.
  */
 export function subscribeDeviceSessions(listener: (sessions: string[]) => void): () => void {
   connectListeners.add(listener);

@@ -7,7 +7,7 @@ import { useMemo, useSyncExternalStore } from "react";
 export interface ReadableStore<T> {
   /** The same object until the next change. */
   get(): T;
-  /** Listeners run within the change, in the order in which they came. Returns the way out. */
+  /** Listeners run within the change, in the order in which they came. Returns the function that ends it. */
   subscribe(listener: () => void): () => void;
 }
 

@@ -6,7 +6,7 @@ import { completionPrefix, rankCompletions, shouldRequestCompletion } from "./co
 /** After a key, before the language server is asked: most keys are followed by another. */
 const REQUEST_DELAY_MS = 250;
 
-/** Offers completions while the user types, never for a caret that only moves. Returns the way out. */
+/** Offers completions while the user types, never for a caret that only moves. Returns the function that ends it. */
 export function offerCompletions(editor: EditorCore): () => void {
   if (!isKawungPath(editor.file.path)) return () => {};
   let timer: ReturnType<typeof setTimeout> | undefined;

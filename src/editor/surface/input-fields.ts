@@ -117,7 +117,7 @@ export class InputFields {
     this.#settleLater();
   }
 
-  /** Returns the way out. */
+  /** Returns the function that ends it. */
   listen(): () => void {
     const ended = new AbortController();
     const { signal } = ended;

@@ -34,13 +34,13 @@ export class TextLayer {
     this.#viewport = viewport;
   }
 
-  /** Returns the way out. */
+  /** Returns the function that ends it. */
   attach(place: HTMLElement): () => void {
     this.#place = place;
     return this.#viewport.blocks.subscribe(() => this.#draw());
   }
 
-  /** The editor's text is drawn from its first look on. Returns the way out. */
+  /** The editor's text is drawn from its first look on. Returns the function that ends it. */
   open(editor: EditorCore): () => void {
     this.#editor = editor;
     this.#look = null;

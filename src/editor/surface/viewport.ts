@@ -65,7 +65,7 @@ export class Viewport {
     this.blocks = createStore<BlockRange>(this.#blocksInView());
   }
 
-  /** Returns the way out. */
+  /** Returns the function that ends it. */
   attach(scroller: HTMLElement): () => void {
     this.#scroller = scroller;
     const sizes = new ResizeObserver(() => this.#measure(scroller));

@@ -11,7 +11,7 @@ import { showNotice } from "./editor-view.ts";
 /** A program that writes the file again and again is told of once, until it has paused for so long. */
 const PAUSE_MS = 3000;
 
-/** Returns the way out. */
+/** Returns the function that ends it. */
 export function followActiveFileNews(): () => void {
   let changedAt = Number.NEGATIVE_INFINITY;
   return activeFileNews.subscribe(() => {

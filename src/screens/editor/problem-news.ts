@@ -11,7 +11,7 @@ const PAUSE_MS = 1000;
 /** Hints are no mistakes. */
 const LEAST_SEVERITY = 2;
 
-/** Returns the way out. */
+/** Returns the function that ends it. */
 export function followProblemNews(): () => void {
   let path: string | null = null;
   let found: readonly Diagnostic[] | undefined;

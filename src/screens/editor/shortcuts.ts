@@ -37,7 +37,7 @@ const SHORTCUTS: Readonly<Record<string, Shortcut>> = {
   F12: { place: "code", press: inFile(({ tools }) => tools.definition()) },
 };
 
-/** Returns the way out. */
+/** Returns the function that ends it. */
 export function followShortcuts(): () => void {
   window.addEventListener("keydown", answer);
   return () => window.removeEventListener("keydown", answer);

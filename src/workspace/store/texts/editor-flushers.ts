@@ -21,7 +21,7 @@ const listeners = new Set<() => void>();
 let epoch = 0;
 let edits = 0;
 
-/** Returns the way out. */
+/** Returns the function that ends it. */
 export function registerEditorFlusher(path: string, flush: Flush): () => void {
   const own = flushers.get(path) ?? new Set();
   flushers.set(path, own.add(flush));
@@ -31,7 +31,7 @@ export function registerEditorFlusher(path: string, flush: Flush): () => void {
   };
 }
 
-/** Tells of each change in an editor, at once; the store gets the text later. Returns the way out. */
+/** Tells of each change in an editor, at once; the store gets the text later. Returns the function that ends it. */
 export function subscribeEditorEdits(listener: () => void): () => void {
   listeners.add(listener);
   return () => listeners.delete(listener);
