@@ -23,7 +23,7 @@ interface Kolom {
 const ANGKA = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i;
 /** Digits that are no amount: of a telephone, or of an identity card. */
 const NOMOR = /^(?:\+|0\d\d|\d{16})/;
-/** SQLite keeps all digits of such a number, also of a teacher's in the civil service, which has 18. JavaScript rounds it. */
+/** SQLite keeps all digits of such a number, and only JavaScript rounds it: teachers in the civil service have one of 18. */
 const UTUH = /^[1-9]\d{0,17}$/;
 /** In UTF-16 units. What is longer is no number that anybody has typed. */
 const MAKS_ANGKA = 100;

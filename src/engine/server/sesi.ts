@@ -95,7 +95,7 @@ export class DaftarPengunjung {
   }
 }
 
-/** For the forms of one page. The next page gets another one, and this one stays valid as long as its visitor has a name. */
+/** For the forms of one page. The next page gets another one; this one is valid as long as its visitor has a name. */
 export function buatToken(
   { benih }: Pick<Pengunjung, "benih">,
   acak: string = randomUUID(),

@@ -167,7 +167,7 @@ export class PreviewFrame {
       title: "Halaman Pratinjau",
       source: { address: deviceInformation().frames + FRAME_PAGE_PATH + name + this.page.fragment },
       sandbox: load.runsScripts ? "allow-scripts allow-forms" : "",
-      // The page's own scripts can send messages here. Nobody listens, but to read them without end would hold up the app.
+      // The page's own scripts can send messages here. Nobody listens, but a flood of them would hold up the app.
       onMessage: guard(() => {}),
       // Here speaks the app's own script in the page, which runs before all others.
       onPort: (port) => {
