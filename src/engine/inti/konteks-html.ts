@@ -167,8 +167,8 @@ export function analisisKonteksHtml(bagian: readonly BagianKonteks[]): KonteksHt
   return hasil;
 }
 
-/** The end of a tag, with what a phone may have made of the quote before it. */
-const AKHIR_TAG = /[“”„‘’]?\s*\/?>/;
+/** The end of a tag, with another quote before it. */
+const AKHIR_TAG = /(["'“”„‘’]*)\s*\/?>/;
 
 /** A URL as a browser reads it: without its tabs and line ends, and without what it skips at the start. */
 export function normalisasiUrl(v: string): string {
@@ -373,7 +373,7 @@ class PemindaiKonteks {
     const tag = this.akhirTagDiNilai ? null : AKHIR_TAG.exec(isi);
     if (tag) {
       const pesan = `Nilai ${this.namaAtribut} belum ditutup: di sini harus ada tanda kutip ${kutip}`;
-      const hilang = { tulis: kutip, panjang: /^[\s/>]/.test(tag[0]) ? 0 : 1 };
+      const hilang = { tulis: kutip, panjang: tag[1].length };
       const offset = awal + tag.index;
       this.akhirTagDiNilai = new KesalahanKonteksHtml(pesan, this.indeks, offset, hilang);
     }

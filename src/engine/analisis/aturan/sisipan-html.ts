@@ -100,7 +100,7 @@ function kutipHilang([tag]: RegExpExecArray): Maksud | null {
   const cocok = ATRIBUT_TANPA_KUTIP.exec(tag.slice(utuh));
   if (!cocok) return null;
   const [{ length }, nama, pembuka, isi] = cocok;
-  const nilai = isi.replace(/^[“”„]|[“”„]$/, "");
+  const nilai = isi.replace(/^["'“”„]+|["'“”„]+$/g, "");
   const pesan = `Kurang tanda kutip: tulis ${nama}="${nilai}"`;
   const panjang = isi.length - nilai.length;
   const awal = utuh + length - (pembuka ? panjang : isi.length);

@@ -60,6 +60,8 @@ const TERTUKAR: readonly (readonly string[])[] = [
   [":", "/"],
   [":", "="],
   ["=", "=>"],
+  ["+", "++"],
+  ["-", "--"],
 ];
 
 /** One sign more or less at each of these tokens. */
@@ -152,12 +154,18 @@ function dapatMenggantikan(tokens: readonly Token[], k: number, tanda: string): 
     case "+":
       return mengakhiriNilai(kiri) && (apakahTeks(kiri) || apakahTeks(kanan));
     case ",":
-      return mengawaliNilai(kanan) && !(kiri.tipe === "ANGKA" && tokens[k].tipe === "TITIK");
+      // `[1. 5]` may be one number.
+      if (tokens[k].tipe === "TITIK" && kiri.tipe === "ANGKA" && kanan.tipe === "ANGKA")
+        return false;
+      return mengawaliNilai(kanan);
     case ".":
       return (
         kanan.tipe === "IDENTIFIER" &&
         (kiri.nilai === "ini" || !dideklarasikan(tokens, kanan.nilai))
       );
+    case "++":
+    case "--":
+      return kanan.tipe === "RPAREN" || kanan.tipe === "TITIK_KOMA";
     case "=>":
       return tokens[kurungTerdalam(tokens, k)]?.tipe === "LPAREN";
     case "=":

@@ -53,7 +53,7 @@ export function simpulJanggal(simpul: Simpul): boolean {
     case "AksesIndeks":
       return simpul.indeks.tipe === "Array";
     case "AksesAnggota":
-      return simpul.objek.tipe === "Objek";
+      return simpul.objek.tipe === "Objek" || simpul.objek.tipe === "Angka";
     case "Biner":
       return (
         (HITUNGAN.has(simpul.operator) || PEMBANDING.has(simpul.operator)) &&

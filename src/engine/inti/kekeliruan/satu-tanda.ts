@@ -20,6 +20,7 @@ import { kutipanBacaan } from "./kutipan-bacaan.ts";
 import { namaAsing, tanpaMakna } from "./makna.ts";
 import { type Bacaan, bacaDengan } from "./percobaan.ts";
 import { pesanBelumDitutup, pesanPilihan, pesanTanda, TANDA_TOKEN } from "./pesan-tanda.ts";
+import { pilihanWajar } from "./pilihan-wajar.ts";
 import { menutupParameter } from "./tanda-hilang.ts";
 
 export interface KekeliruanTanda extends Kekeliruan {
@@ -154,7 +155,7 @@ function tempatSebelum(tokens: readonly Token[], dari: number, galat: number): n
 }
 
 /** What can be read with one of these changes and makes sense, by what it says. */
-function semuaTerbaca(parser: KeadaanParser, calon: Iterable<CalonTanda>): Terbaca[] {
+function semuaTerbaca(parser: KeadaanParser, calon: Iterable<CalonTanda>): readonly Terbaca[] {
   const { tokens } = parser;
   const hasil: Terbaca[] = [];
   for (const satu of calon) {
@@ -179,12 +180,10 @@ function semuaTerbaca(parser: KeadaanParser, calon: Iterable<CalonTanda>): Terba
   const terbaik = utuh.length > 0 ? utuh : hasil;
   // A word that the program does not have is most likely part of another one.
   const asing = Math.min(...terbaik.map((satu) => satu.asing));
-  const dikenal = terbaik.filter((satu) => satu.asing === asing);
-  // Of `f(nilai[i])` somebody forgets the last sign, and not one in the middle of a value.
-  const diTengah = ({ di, tanda }: Terbaca) =>
-    tanda === ")" && ["TITIK", "LBRACKET"].includes(tokens[di].tipe);
-  const diAkhir = dikenal.filter((satu) => !diTengah(satu));
-  return diAkhir.length > 0 ? diAkhir : dikenal;
+  return pilihanWajar(
+    tokens,
+    terbaik.filter((satu) => satu.asing === asing),
+  );
 }
 
 /** What each statement says, wherever it stands. */

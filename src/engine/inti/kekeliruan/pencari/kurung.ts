@@ -146,8 +146,9 @@ export const daftarTanpaKurung: Pencari = (tokens, i, kurang) => {
   if (kurang !== "TITIK_KOMA" || tokens[i].tipe !== "KOMA" || sama?.nilai !== "=") return null;
   if (!["tetap", "ubah"].includes(String(kata.nilai)) || !mengawaliNilai(tokens[i + 1]))
     return null;
-  // A "," at the end of the line was to be a ";".
-  if (!sebaris(tokens[i], tokens[i + 1])) return null;
+  // A "," at the end of the line was to be a ";", and one in `angka,urai_bulat` a ".".
+  const anggota = OBJEK_BAWAAN.get(String(tokens[i - 1].nilai))?.has(String(tokens[i + 1].nilai));
+  if (anggota || !sebaris(tokens[i], tokens[i + 1])) return null;
   const akhir = akhirPernyataan(tokens, i);
   const isi = tokens.slice(awal + 3, akhir + 1);
   const teksSaja = isi.every(({ tipe }, k) => tipe === (k % 2 === 0 ? "STRING" : "KOMA"));

@@ -112,6 +112,10 @@ export const nilaiHilang: Pencari = (tokens, i, kurang) => {
   if (!["OPERATOR", "OPERATOR_KATA", "TITIK_DUA", "KOMA"].includes(sebelum?.tipe)) return null;
   // `{ n++ }` lacks a ";".
   if (sebelum.nilai === "++" || sebelum.nilai === "--") return null;
+  // `n+;` was to be `n++;`.
+  if (["+", "-"].includes(String(sebelum.nilai)) && awalPernyataan(tokens, i - 1) === i - 2) {
+    return null;
+  }
   // `f(a,)` only has a sign too many.
   if (sebelum.tipe === "KOMA" && (menempel(sebelum, tokens[i]) || !sebaris(sebelum, tokens[i])))
     return null;
