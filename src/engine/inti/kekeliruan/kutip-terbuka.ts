@@ -158,8 +158,13 @@ function cariKutip(teks: string, pembuka: number): KutipTerbuka {
     }
     const awal = awalBaris + tanpaPembuka.index + tanpaPembuka[1].length;
     // `satu.nama + : "`, `nama atau Tamu"`: the text may begin further on.
+    // `Selamat, Ani"`: it may as well begin with the word before the comma.
+    const [, depan] = /(?<!["'])\b(\p{L}\w*),\s*$/u.exec(tanpaPembuka[1]) ?? [];
     const kalimat =
-      isi.trim() !== "" && !/[-+*/]/.test(isi) && !(isi.match(POLA_VARIABEL) ?? []).some(dikenal);
+      !(depan && !dikenal(depan)) &&
+      isi.trim() !== "" &&
+      !/[-+*/]/.test(isi) &&
+      !(isi.match(POLA_VARIABEL) ?? []).some(dikenal);
     return {
       saran: `Tambahkan tanda kutip ${kutip} di awal teksnya: ${kutip}${isi}${kutip}`,
       perbaikan: kalimat ? [{ awal, akhir: awal, teks: kutip }] : undefined,
