@@ -9,7 +9,7 @@ import { apakahPenutupNilai, apakahTitikAkses, type TipeToken, type Token } from
 const JANGKAUAN = 500;
 
 /** Keywords that go on with a statement of the lines above. */
-export const KATA_LANJUTAN: ReadonlySet<Token["nilai"]> = new Set([
+const KATA_LANJUTAN: ReadonlySet<Token["nilai"]> = new Set([
   "atau_jika",
   "melainkan",
   "tangkap",

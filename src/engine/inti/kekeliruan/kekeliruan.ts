@@ -74,10 +74,7 @@ function diSebelahVariabel({ tokens, posisi }: KeadaanParser): boolean {
 }
 
 /** The first of several explanations with which the text can be read, or at least read further. */
-export function pilihPerbaikan(
-  parser: KeadaanParser,
-  calon: Iterable<Kekeliruan>,
-): Kekeliruan | null {
+function pilihPerbaikan(parser: KeadaanParser, calon: Iterable<Kekeliruan>): Kekeliruan | null {
   let setengah: Kekeliruan | null = null;
   for (const keliru of calon) {
     // Without a cure it only explains.

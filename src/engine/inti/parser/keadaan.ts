@@ -1,7 +1,5 @@
-import { padananKawung } from "../../bahasa/kata-cadangan-js.ts";
 import { BATAS_FRAME_PARSER } from "../batas.ts";
-import { pernyataanLain } from "../kekeliruan/pencari/kata.ts";
-import { penandaLain } from "../kekeliruan/pencari/kelas.ts";
+import { kataJsLain } from "../kekeliruan/pencari/kelas.ts";
 import type { Ekspresi, OperatorGabungan, Pernyataan, Posisi } from "../simpul.ts";
 import { deskripsiTokenManusia, type TipeToken, type Token, type TokenTeks } from "../token.ts";
 import { galatDi, type KesalahanParser } from "./kesalahan.ts";
@@ -215,13 +213,8 @@ export abstract class KeadaanParser {
     try {
       validasiNamaBolehDipakai(token, true);
     } catch (galat) {
-      const keliru =
-        pernyataanLain(this.tokens, this.posisi) ?? penandaLain(this.tokens, this.posisi + 1);
-      const [perbaikan] = keliru?.perbaikan ?? [];
-      // `else if` is one word in Kawung.
-      const lebih = perbaikan && perbaikan.akhirKolom > token.akhirKolom;
-      if (!keliru || !(lebih || padananKawung(token.nilai) === null)) throw galat;
-      throw galatDi(keliru.letak, keliru.pesan, keliru.perbaikan);
+      const keliru = kataJsLain(this.tokens, this.posisi);
+      throw keliru ? galatDi(keliru.letak, keliru.pesan, keliru.perbaikan) : galat;
     }
     if (this.larangArguments && token.nilai === "arguments") {
       throw galatDi(

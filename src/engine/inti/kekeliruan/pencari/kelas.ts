@@ -1,10 +1,12 @@
 // Members of classes, written like what stands outside of them.
 
+import { padananKawung } from "../../../bahasa/kata-cadangan-js.ts";
 import { SEBUTAN_PENANDA } from "../../../bahasa/sebutan.ts";
 import { ganti, hapusSampai, isiAntara, sisipSebelum } from "../../sunting.ts";
 import { indentasi, kurungTerbuka, mengawaliBaris } from "../../tata-letak.ts";
-import { apakahTokenKata } from "../../token.ts";
+import { apakahTokenKata, type Token } from "../../token.ts";
 import { type Kekeliruan, kurungTerdalam, type Pencari, penutupKurung, sebaris } from "../dasar.ts";
+import { pernyataanLain } from "./kata.ts";
 
 /** `kelas A { fungsi b() { } }`, `kelas A { ubah b = 1; }`, `kelas A { b: 1 }` */
 export const anggotaKelasLain: Pencari = (tokens, i) => {
@@ -70,3 +72,12 @@ export const kelasBerkurung: Pencari = (tokens, i) => {
   const pesan = `Nama kelas harus ditulis tanpa kurung: kelas ${letak.nilai} { … }`;
   return { letak, pesan, perbaikan: [ganti(tokens[kepala], "", tokens[penutup])] };
 };
+
+/** `else if (a)`, `private saldo`: a word of JavaScript that is refused as a name. */
+export function kataJsLain(tokens: readonly Token[], i: number): Kekeliruan | null {
+  const keliru = pernyataanLain(tokens, i) ?? penandaLain(tokens, i + 1);
+  const [perbaikan] = keliru?.perbaikan ?? [];
+  // What one word stands for is told where the name is refused.
+  const beberapaKata = perbaikan && perbaikan.akhirKolom > tokens[i].akhirKolom;
+  return beberapaKata || padananKawung(String(tokens[i].nilai)) === null ? keliru : null;
+}
