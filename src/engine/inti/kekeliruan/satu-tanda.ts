@@ -148,8 +148,10 @@ function tempatSebelum(tokens: readonly Token[], dari: number, galat: number): n
     // A block was opened for more than this line.
     if (tokens[k].tipe === "LBRACE" && !membukaObjek(tokens, k) && tokens[k - 1]?.nilai !== "=>")
       break;
+    let akhir = k + 1;
+    while (!mengawaliBaris(tokens, akhir)) akhir++;
     awal = awalBaris(tokens, k);
-    for (let i = k + 1; i >= awal; i--) hasil.push(i);
+    for (let i = akhir; i >= awal; i--) hasil.push(i);
   }
   return hasil;
 }
