@@ -231,6 +231,9 @@ function namaBaru(tokens: readonly Token[]): NamaBaru {
     semua.add(nilai);
     if (tokens[k + 1].nilai === "=" && AWAL_DATA.has(tokens[k + 2]?.tipe)) data.add(nilai);
     if (tokens[k - 1].nilai === "fungsi") fungsi.set(nilai, jumlahParameter(tokens, k + 1));
+    // `tetap kali_dua = (x) => …;`
+    const panah = tokens[penutupKurung(tokens, k + 2) + 1]?.nilai === "=>";
+    if (tokens[k + 1].nilai === "=" && panah) fungsi.set(nilai, jumlahParameter(tokens, k + 2));
   }
   const hasil = { semua, fungsi, anggota, dipanggil, data, tulisan };
   deklarasiDari.set(tokens, hasil);

@@ -112,6 +112,8 @@ class Pemeriksa {
       }
       case "AksesAnggota": {
         const { objek, properti } = simpul;
+        // `pilih("#total".teks)`: the text stands in a bracket that ends too late.
+        if (objek.tipe === "String" && !ALIAS_ANGGOTA.has(properti)) return true;
         return mencetak(objek) || this.belumDipanggil(objek) || namaDari(objek) === properti;
       }
       case "AksesIndeks":
@@ -128,6 +130,9 @@ class Pemeriksa {
           simpul.operator === "+" &&
           simpul.kanan.operator === "+"
         )
+          return true;
+        // `!(harga) > 0`
+        if (!hitungan(simpul) && simpul.kiri.tipe === "Unary" && simpul.kanan.tipe === "Angka")
           return true;
         // `umur > (17 dan anggota)`
         if (["&&", "||"].includes(simpul.operator) && simpul.kiri.tipe === "Angka") return true;

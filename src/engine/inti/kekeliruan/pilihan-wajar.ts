@@ -12,6 +12,12 @@ const ATURAN: readonly Aturan[] = [
   // Of `f(nilai[i])` somebody forgets the last sign, and not one in the middle of a value.
   (_satu, { tanda, di }, tokens) =>
     tanda === ")" && ["TITIK", "LBRACKET"].includes(tokens[di].tipe),
+  // `bulat(isian.harga));`: only what is a function for certain was to be called.
+  (satu, lain, tokens) =>
+    satu.lebih === true &&
+    lain.tanda === "(" &&
+    lain.di === satu.di &&
+    tokens[satu.di + 1]?.tipe === "RPAREN",
   (satu, lain, tokens) =>
     satu.di === lain.di &&
     [satu.tanda, lain.tanda].sort().join("") === "+," &&
