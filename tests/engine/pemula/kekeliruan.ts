@@ -878,6 +878,13 @@ export const KEKELIRUAN: Readonly<Record<string, readonly Kekeliruan[]>> = {
     ["export fungsi hai() { puji(); }", "ekspor", "ekspor fungsi hai() { puji(); }"],
   ],
   halaman: [
+    ["klien\n  konsol.catat(1);\n}", "klien {", "klien {\n  konsol.catat(1);\n}"],
+    [
+      "fungsi f() {\n  kembalikan html {\n    <p>mie</p>\n  }};\n}\nf();",
+      "berlebih",
+      "fungsi f() {\n  kembalikan html {\n    <p>mie</p>\n  };\n}\nf();",
+      4,
+    ],
     ["kembalikan html {\n  <p>mie</p>\n}};", "berlebih", "kembalikan html {\n  <p>mie</p>\n};", 3],
     ["kembalikan html { <p>{ ibu }</p> };", "{{ ibu }}", "kembalikan html { <p>{{ ibu }}</p> };"],
     ["kembalikan html { <p>${ibu}</p> };", "{{ ibu }}", "kembalikan html { <p>{{ ibu }}</p> };"],

@@ -64,6 +64,11 @@ export function galatBarisTerputus(
     const belum = `Baris ini belum selesai: sesudah ${deskripsiTokenManusia(akhir)} masih harus ada lanjutannya${titik}`;
     return diAkhirBaris(galatDi(letak, belum));
   }
+  // Client blocks are taken out of the text before it is read, so only the whole text can prove this.
+  if (akhir.nilai === "klien" && mengawaliBaris(tokens, terputus.akhir)) {
+    const pesan = 'Kurang "{" di akhir baris ini: klien {';
+    return diAkhirBaris(galatDi(letak, pesan, [sisipSesudah(akhir, " {")]));
+  }
   const komentar = komentarLain(tokens, terputus.akhir);
   if (komentar?.perbaikan && cobaPerbaikan(parser, komentar.perbaikan) === "utuh") {
     return galatDi(komentar.letak, komentar.pesan, komentar.perbaikan);

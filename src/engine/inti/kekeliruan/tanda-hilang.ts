@@ -35,6 +35,8 @@ export function tandaHilang(tokens: readonly Token[], k: number): readonly strin
   const [kiri, kanan] = [tokens[k - 1], tokens[k]];
   if (AKHIR_PERNYATAAN.includes(kiri.nilai)) return [";"];
   if (kanan.tipe === "LBRACE" && menutupParameter(tokens, k - 1)) return ["=>"];
+  // A "}" close behind the last line of a page is one too many.
+  if (kanan.tipe === "RBRACE" && kiri.baris < kiri.akhirBaris && menempel(kiri, kanan)) return [];
   const penutup = penutupHilang(tokens, k);
   if (!mengakhiriNilai(kiri) && kiri.tipe !== "RBRACE") return sesudahTanda(tokens, k, penutup);
   const akhir = [...(penutup ? [penutup] : []), ";", "{"];
