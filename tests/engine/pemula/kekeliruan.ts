@@ -166,6 +166,7 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ['konsol.catat("Total:" mie);', "Kurang koma", 'konsol.catat("Total:", mie);'],
   ["untuk (ubah i = 0; i < 3; i+) { puji(); }", "++", "untuk (ubah i = 0; i < 3; i++) { puji(); }"],
   ["mie+;", "++", "mie++;"],
+  ["jika (mie > 1) { puji(); )", 'ditutup dengan "}"', "jika (mie > 1) { puji(); }"],
   ['konsol.catat("Hai " + ibu "!");', '"Hai " + ibu + "!"', null],
   ['konsol.catat("Total: " mie);', '"Total: " + mie', 'konsol.catat("Total: " + mie);'],
   ["konsol.catat(ibu.huruf_besar));", 'Kurang "("', "konsol.catat(ibu.huruf_besar());"],

@@ -89,14 +89,16 @@ export function galatBarisTerputus(
   return diAkhirBaris(galatDi(letak, teks, (badan ?? tanda)?.perbaikan));
 }
 
-/** `};` on a line of its own, below the items of a `[`. */
+/** `};` on a line of its own, below the items of a `[`, and `{ puji(); )`. */
 function penutupLain(tokens: readonly Token[], i: number): KesalahanParser | null {
-  if (!apakahPenutupKurung(tokens[i]) || !mengawaliBaris(tokens, i)) return null;
+  if (!apakahPenutupKurung(tokens[i])) return null;
   const dalam = kurungTerdalam(tokens, i);
   const pembuka = tokens[dalam];
   const seharusnya = PENUTUP.get(pembuka?.nilai);
   if (!seharusnya || seharusnya === tokens[i].nilai) return null;
-  if (indentasi(tokens, dalam) !== tokens[i].kolom) return null;
+  const diBawah = mengawaliBaris(tokens, i) && indentasi(tokens, dalam) === tokens[i].kolom;
+  const sesudahPernyataan = sebaris(pembuka, tokens[i]) && tokens[i - 1].tipe === "TITIK_KOMA";
+  if (!diBawah && !sesudahPernyataan) return null;
   // It closes the bracket around, and the inner one lacks its own.
   const luar = tokens[kurungTerdalam(tokens, dalam)];
   if (PENUTUP.get(luar?.nilai) === tokens[i].nilai) return null;
