@@ -88,11 +88,16 @@ function gantiSitus(dist: string, baru: string): void {
   }
 }
 
-/** What the last build has written. Builds of older versions kept no list of it. */
+/**
+ * What the last build has written: a name on each line, or in quotes all paths with their sums, as the version before
+ * noted them. Whoever keeps his password in "dist/.env" has it also after an update. Even older builds kept no list.
+ */
 function milikBuild(dist: string): readonly string[] {
   const penanda = join(dist, PENANDA);
   if (!existsSync(penanda)) return [];
-  const tertulis = readFileSync(penanda, "utf8").split("\n");
+  const tertulis = readFileSync(penanda, "utf8")
+    .split(/[\n"]/)
+    .map((rel) => rel.split("/", 1)[0]);
   if (!tertulis.includes(BERKAS_SERVER)) return MILIK_BUILD;
   // The list may have come with somebody else's project, and shall not lead out of the folder.
   return MILIK_BUILD.filter((nama) => tertulis.includes(nama));

@@ -74,6 +74,10 @@ test("yang ditaruh orang lain di dist/ tetap di sana, dan hanya yang ditulis bui
   tulisVersi("1");
   situs.tulis("jaringan.izin", "");
   bangun();
+  // As the version before noted it, each with its sum.
+  const tertulis = ["program/a.json", "statis/foto.png", "jaringan.izin", ...UTUH];
+  const catatan = Object.fromEntries(tertulis.map((rel) => [rel, "x"]));
+  situs.tulis("dist/.kwg-build", JSON.stringify(catatan));
   for (const [rel, isi] of Object.entries(milikLain)) situs.tulis(`dist/${rel}`, isi);
   for (const nama of ["foto.png", "jaringan.izin"]) rmSync(join(situs.akar, nama));
   for (let i = 0; i < 2; i++) {
