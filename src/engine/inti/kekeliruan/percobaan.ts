@@ -135,7 +135,8 @@ export function bacaDengan(parser: KeadaanParser, perbaikan: readonly Suntingan[
     // Nearly every change lets one more sign be read. At the end of the text there is no more than that.
     const diAkhir = galat.tipe === "EOF" && jenis !== "sisipan";
     if (letak() < sesudahGalat + (diAkhir ? 0 : 1)) return bacaan("gagal");
-    return bacaan(berhenti.baris > galat.baris ? "baris-berikut" : "lebih-jauh");
+    const barisLain = berhenti.baris > galat.baris || (!diAkhir && berhenti.tipe === "EOF");
+    return bacaan(barisLain ? "baris-berikut" : "lebih-jauh");
   }
 }
 
