@@ -4,7 +4,7 @@ import { analisis, type Temuan } from "../analisis/index.ts";
 import { GLOBAL_SERVER_SAJA } from "../bahasa/global-klien.ts";
 import { lindungiTumpukan } from "../inti/batas.ts";
 import { generate } from "../inti/generator.ts";
-import { parse } from "../inti/parser.ts";
+import { type KesalahanParser, parse, parseToleranBertahap } from "../inti/parser.ts";
 import { ekstrakPetaBaris } from "../inti/peta-baris.ts";
 import { bangunTabelSimbol, type TabelSimbol } from "../inti/simbol.ts";
 import type { Program } from "../inti/simpul.ts";
@@ -102,13 +102,7 @@ export function bungkusKlien(
 
 /** `geser` lines stand before the code in its file. */
 export function kompilasiKodeKlien(badan: string, geser: number, detak?: TempatDetak): KodeKlien {
-  const teks = "\n".repeat(geser) + badan;
-  const { sourceBersih, daftarPustaka, barisMentah } = lindungiTumpukan("pra-pemroses", () => {
-    const { barisMentah, ...zona } = cariZonaMentah(teks);
-    const hasil = prosesPakaiPustaka(teks, { ...zona, barisMentah }, { registri: REGISTRI_KLIEN });
-    tolakSisaBaris(hasil.sourceBersih, barisMentah);
-    return { ...hasil, barisMentah };
-  });
+  const { sourceBersih, daftarPustaka, barisMentah } = praProses(badan, geser);
   const tree = lindungiTumpukan("parser", () => parse(tokenisasi(sourceBersih)));
   periksaImporTingkatAtas(tree, daftarPustaka);
   const html = simpulBerjenis(tree, "HtmlTemplate")[0];
@@ -144,6 +138,22 @@ export function kompilasiKodeKlien(badan: string, geser: number, detak?: TempatD
   );
   periksaHasil(badanJs);
   return { tree, tabel, badanJs, peta, peringatan, pustaka: daftarPustaka };
+}
+
+/** All that cannot be read in a block: its compilation ends at the first, and the editor shows each line's own. */
+export function galatSintaksKlien({ badan, baris }: BlokKlien): readonly KesalahanParser[] {
+  const { sourceBersih } = praProses(badan, baris);
+  return sekaligus(parseToleranBertahap(tokenisasi(sourceBersih), sourceBersih)).galat;
+}
+
+function praProses(badan: string, geser: number) {
+  const teks = "\n".repeat(geser) + badan;
+  return lindungiTumpukan("pra-pemroses", () => {
+    const { barisMentah, ...zona } = cariZonaMentah(teks);
+    const hasil = prosesPakaiPustaka(teks, { ...zona, barisMentah }, { registri: REGISTRI_KLIEN });
+    tolakSisaBaris(hasil.sourceBersih, barisMentah);
+    return { ...hasil, barisMentah };
+  });
 }
 
 /** The page would only say "syntax error", so a fault of the compiler is reported here. */

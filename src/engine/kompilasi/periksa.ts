@@ -2,6 +2,7 @@
 import { analisisBertahap, jadikanError, type Temuan } from "../analisis/index.ts";
 import { lindungiLangkah, lindungiTumpukan } from "../inti/batas.ts";
 import { generateBertahap } from "../inti/generator.ts";
+import { KesalahanParser } from "../inti/parser.ts";
 import { type TabelSimbol, tabelSimbolBertahap } from "../inti/simbol.ts";
 import { daftarKonflik } from "../inti/tanda-konflik.ts";
 import { KesalahanProgram } from "../kesalahan.ts";
@@ -11,7 +12,7 @@ import { mengimporProyek } from "../komponen/pustaka-bawaan.ts";
 import { pencariPustaka } from "../komponen/pustaka-proyek.ts";
 import { tolakSisaBaris } from "../komponen/sisa-baris.ts";
 import { type Bertahap, sekaligus } from "../util/bertahap.ts";
-import { type BlokKlienTerkompilasi, kompilasiBlokKlien } from "./klien.ts";
+import { type BlokKlienTerkompilasi, galatSintaksKlien, kompilasiBlokKlien } from "./klien.ts";
 import {
   bacaEkspor,
   galatNamaKomponen,
@@ -152,7 +153,16 @@ function* periksa(
   // Of a line in which a sign was replaced, only that sign is known to be wrong.
   const diganti = new Set(uraian.galatToken.map(({ baris }) => baris));
   const klien: BlokKlienTerkompilasi[] = [];
-  for (const blok of pra.daftarBlokKlien) tahap(() => void klien.push(kompilasiBlokKlien(blok)));
+  for (const blok of pra.daftarBlokKlien) {
+    tahap(() => {
+      try {
+        klien.push(kompilasiBlokKlien(blok));
+      } catch (galat) {
+        if (!(galat instanceof KesalahanParser)) throw galat;
+        tambahSemua(hasil.galat, galatSintaksKlien(blok));
+      }
+    });
+  }
   tambahSemua(
     hasil.peringatan,
     temuanServer(temuan, klien).filter(({ jenis, nama, baris }) => {

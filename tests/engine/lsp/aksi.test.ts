@@ -88,6 +88,12 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
     "Tambahkan }",
     "tetap b = a.petakan(x => html {\n  <b>{{ x }}</b>\n});\nkembalikan html { {{ b }} };",
   ],
+  // Each line of a client block shows its own mistake.
+  [
+    "klien {\n  dengarkan(a, b, () => {\n    c()\n  })\n}",
+    "Tambahkan ;",
+    "klien {\n  dengarkan(a, b, () => {\n    c();\n  })\n}",
+  ],
   ["a(tetap);", ABAIKAN("KesalahanParser"), null],
   // No tap opens a page to everybody.
   ['kembalikan "Halo " + permintaan.query.nama;', ABAIKAN("teks-jadi-html"), null],
