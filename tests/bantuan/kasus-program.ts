@@ -250,6 +250,16 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
     },
   },
   {
+    nama: "halaman yang menjadi pustaka, dengan kembalikan di akhirnya",
+    berkas: utama('pakai { a } dari "a.indo";\na();', {
+      "a.indo": "ekspor fungsi a() { kembalikan 1; }\nkembalikan html { <p>{{ a() }}</p> };",
+    }),
+    harapan: {
+      galat:
+        "KesalahanEksekusi: KesalahanPustaka: Pustaka tidak dapat memakai 'kembalikan' di luar fungsi: pengimpornya menerima nama yang diekspor, bukan sebuah nilai (baris 2, kolom 1)",
+    },
+  },
+  {
     nama: "galat di pustaka menyebut berkas dan barisnya",
     berkas: utama('pakai { f } dari "pustaka/a.indo";\nf();', {
       "pustaka/a.indo":

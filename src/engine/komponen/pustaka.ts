@@ -179,6 +179,15 @@ export function susunEkspor(
     if (!reekspor) continue;
     for (const { lokal } of nama) tambah(lokal, AWALAN_REEKSPOR + lokal, baris);
   }
+  // Whoever makes a page into a library leaves its last line there. That value would take the exports' place.
+  const kembalikan = tree.badan.find((pernyataan) => pernyataan.tipe === "Kembalikan");
+  if (kembalikan && nilai.size > 0) {
+    throw new KesalahanPustaka(
+      "Pustaka tidak dapat memakai 'kembalikan' di luar fungsi: pengimpornya menerima nama yang diekspor, bukan sebuah nilai",
+      kembalikan.baris,
+      kembalikan.kolom,
+    );
+  }
   return {
     eksporNama: [...nilai.keys()],
     entriEkspor: [...nilai].map(([n, lokal]) => `${n}: ${lokal}`),
