@@ -86,7 +86,11 @@ export function galatBarisTerputus(
   const teks = lain
     ? `Kurang ${namaTanda(lain)}: tambahkan "${lain}" di akhir baris ini`
     : `${pesan}${sebab}${isi}${catatan}`;
-  return diAkhirBaris(galatDi(letak, teks, (badan ?? tanda)?.perbaikan));
+  // Where the next statement has a mistake of its own, no sign makes them readable; the ";" is missing all the same.
+  const titikKoma =
+    kurang === "TITIK_KOMA" && tanda === null && mengawaliBaris(tokens, terputus.akhir + 1);
+  const perbaikan = titikKoma ? [sisipSesudah(akhir, ";")] : (badan ?? tanda)?.perbaikan;
+  return diAkhirBaris(galatDi(letak, teks, perbaikan));
 }
 
 /** `};` on a line of its own, below the items of a `[`, and `{ puji(); )`. */

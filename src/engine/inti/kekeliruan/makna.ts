@@ -147,6 +147,8 @@ class Pemeriksa {
             nilai.tipe === "HtmlTemplate",
         );
       case "Kondisional":
+        // `total = harga - 5:` was to end there.
+        if (simpul.jikaSalah.baris > simpul.jikaBenar.baris) return true;
         return HARFIAH.has(simpul.kondisi.tipe) || this.belumDipanggil(simpul.kondisi);
       case "Unary":
         // `tunggu permintaan.form;`

@@ -67,7 +67,7 @@ export const argumenTanpaKurung: Pencari = (tokens, i) => {
   if (!nilai || !apakahTitikAkses(titik.tipe) || !["ANGKA", "STRING"].includes(nilai.tipe))
     return null;
   if (!OBJEK_BAWAAN.get(String(objek.nilai))?.has(String(nama.nilai))) return null;
-  const pesan = `Isinya harus diapit tanda kurung: ${nama.nilai}(${kutipan(tokens, i, i)})`;
+  const pesan = `Isinya harus diapit tanda kurung: ${objek.nilai}.${nama.nilai}(${kutipan(tokens, i, i)})`;
   // `akar 9 + 16`: only its author knows what belongs to it.
   const utuh = !["OPERATOR", "OPERATOR_KATA"].includes(tokens[i + 1].tipe);
   const perbaikan = utuh ? [isiAntara(nama, nilai, "("), sisipSesudah(nilai, ")")] : undefined;
