@@ -78,6 +78,19 @@ test.each([
   expect(terapkan(semula, aksi.edit.changes[semula.uri])).toBe(`${PEMBUKA}\n${daftar(BARANG)}`);
 });
 
+test("a list without any of its commas gets all of them, however long it is", () => {
+  const daftar = (koma: string) =>
+    `ubah toko = [\n${Array(60).fill('  { isi: "Teh", stok: 2 }').join(`${koma}\n`)}\n];`;
+  const semula = dokumen(daftar(""));
+  const [aksi] = aksiKode(semula, SELURUHNYA, {});
+  expect(terapkan(semula, aksi.edit.changes[semula.uri])).toBe(`${PEMBUKA}\n${daftar(",")}`);
+});
+
+test("data that was pasted as one very long line is told like any other", () => {
+  const isi = Array(300).fill('"Teh"').join(", ");
+  expect(dariEditor(`ubah toko = [${isi} ${isi}];`).pesan).toContain("Diharapkan ']'");
+});
+
 test.each(SERUPA)("sound, though it looks like a mistake: %s", (tulisan) => {
   expect(diagnostikDokumen(dokumen(tulisan)).map(({ message }) => message)).toEqual([]);
 });

@@ -51,7 +51,9 @@ export function cuplikanSekitar(
   dibaca.push(...tokens.slice(k, akhir));
   const diGalat = tokens[galat].tipe === "EOF" ? dibaca.length : dibaca.indexOf(tokens[galat]);
   if (diGalat > MUNDUR_TERJAUH) return null;
+  const terpotong = akhir < tokens.length - 1;
   const terlihat = (satu: Suntingan) =>
+    !(terpotong && banding(satu, tokens[akhir]) >= 0) &&
     !lain.some(
       ([dari, sampai]) => banding(satu, tokens[dari]) >= 0 && banding(satu, tokens[sampai]) < 0,
     );
@@ -59,7 +61,7 @@ export function cuplikanSekitar(
     jenis: bagian.jenis,
     tokens: dibaca,
     galat: diGalat,
-    terpotong: akhir < tokens.length - 1,
+    terpotong,
     perbaikan: perbaikan.filter(terlihat),
   };
 }

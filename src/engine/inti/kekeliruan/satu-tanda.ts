@@ -144,7 +144,9 @@ function tempatSebelum(tokens: readonly Token[], dari: number, galat: number): n
   if (menutupParameter(tokens, penutup)) hasil.push(penutup + 1);
   if (galat + 1 < tokens.length && mengawaliBaris(tokens, galat + 1)) hasil.push(galat + 1);
   for (let k = galat; k >= awal; k--) hasil.push(k);
-  for (let k = kurungTerdalam(tokens, awal); k !== -1; k = kurungTerdalam(tokens, awal)) {
+  // More are never tried, and of a very long line the beginning is not looked for.
+  const berikut = () => (hasil.length > TEMPAT_TERBANYAK ? -1 : kurungTerdalam(tokens, awal));
+  for (let k = berikut(); k !== -1; k = berikut()) {
     // A block was opened for more than this line.
     if (tokens[k].tipe === "LBRACE" && !membukaObjek(tokens, k) && tokens[k - 1]?.nilai !== "=>")
       break;
@@ -173,7 +175,8 @@ function semuaTerbaca(parser: KeadaanParser, calon: Iterable<CalonTanda>): reado
     const { hasil: sampai, badan } = bacaan;
     if (sampai !== "utuh" && (sampai !== "baris-berikut" || badan.length === 0)) continue;
     const arti = artiDari(bacaan);
-    if (hasil.some((lain) => sama(lain.arti, arti)) || tanpaMakna(tokens, bacaan)) continue;
+    const terulang = hasil.some((lain) => lain.bacaan.hasil === sampai && sama(lain.arti, arti));
+    if (terulang || tanpaMakna(tokens, bacaan)) continue;
     hasil.push({ ...satu, perbaikan, bacaan, arti, asing: namaAsing(tokens, bacaan).size });
     // No third one would change the answer.
     if (hasil.filter((lain) => lain.bacaan.hasil === "utuh" && lain.asing === 0).length > 1) break;
