@@ -11,9 +11,9 @@ export const SEBUTAN_OPERATOR: Sebutan = sebutan({
   "<=": "kurang dari atau sama dengan|lebih kecil dari atau sama dengan|lebih kecil atau sama dengan|lebih kecil sama dengan|kurang dari sama dengan|=<|≤",
   ">": "lebih besar dari|lebih besar daripada|lebih besar|lebih dari|lebih|di atas",
   "<": "lebih kecil dari|lebih kecil daripada|lebih kecil|kurang dari|di bawah",
-  sama_dengan: "sama dengan|sama|adalah|ialah|yaitu|is|equals|eq|==|===",
+  sama_dengan: "sama dengan|samadengan|sama|adalah|ialah|yaitu|is|equals|eq|==|===",
   beda_dengan:
-    "tidak sama dengan|tidak sama|bukan sama dengan|berbeda dengan|berbeda dari|beda dengan|beda dari|beda|bukan|is not|!=|!==|<>|=!|≠",
+    "tidak sama dengan|tidak sama|bukan sama dengan|berbeda dengan|berbeda dari|beda dengan|bedadengan|beda dari|beda|bukan|is not|!=|!==|<>|=!|≠",
   dan: "and|serta|dan juga",
   atau: "or|atau juga",
   "%": "mod|modulo|sisa bagi|sisa",
@@ -39,12 +39,12 @@ export const SEBUTAN_DARI: Sebutan = sebutan({ dari: "in|of|from|di|di dalam|pad
 
 /** At the beginning of a statement, or of what goes on with one. */
 export const SEBUTAN_PERNYATAAN: Sebutan = sebutan({
-  jika: "if|kalau|bila|apabila|jikalau|seandainya|andai",
+  jika: "if|kalau|kalo|klo|bila|apabila|jikalau|seandainya|andai",
   atau_jika:
     "else if|elseif|elif|elsif|atau jika|atau kalau|melainkan jika|lain jika|lainnya jika|jika tidak jika|kalau tidak jika|selain itu jika|else jika",
   melainkan:
     "else|lain|lainnya|selain itu|selainnya|selain|jika tidak|kalau tidak|jika_tidak|sebaliknya|otherwise",
-  untuk: "for|foreach|for each|untuk setiap|untuk tiap|untuk semua|untuk masing masing|setiap",
+  untuk: "for|utk|foreach|for each|untuk setiap|untuk tiap|untuk semua|untuk masing masing|setiap",
   selama: "while|selagi|sementara|ketika",
   pilih: "switch|match",
   kasus: "case",
@@ -53,7 +53,7 @@ export const SEBUTAN_PERNYATAAN: Sebutan = sebutan({
   "asinkron fungsi": "async function|async fungsi|async def|asinkron function|async func",
   kelas: "class",
   ubah: "let|var|variabel|variable|int|integer|float|double|number|string|str|char|bool|boolean|dim|angka|teks|buat|misal|misalkan|isi|set",
-  tetap: "const|konstanta|konstan|final|val",
+  tetap: "const|tetapkan|konstanta|konstan|final|val",
   kembalikan: "return|kembali|balikan|kembalikanlah",
   lempar: "throw|raise",
   berhenti: "break|stop|hentikan",

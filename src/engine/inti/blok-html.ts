@@ -43,7 +43,7 @@ export const PERNYATAAN_DI_HTML: ReadonlyMap<string, string> = new Map([
 ]);
 
 /** Behind the "}" of `{{ nama }}}`: the tag, text or attribute goes on, so the block has not ended. */
-const LANJUTAN_HTML = /^(?:[\w"']|\s*<\/?\w)/;
+const LANJUTAN_HTML = /^(?:[\w"']|\s*(?:<\/?\w|\{\{))/;
 
 /** In UTF-16 units, from the beginning of an interpolation to the tag in it. */
 const JANGKAUAN_TAG = 500;
@@ -118,7 +118,7 @@ export function pindaiBlokHtml(
       kurawal++;
     } else if (kode === KURAWAL_TUTUP) {
       if (kurawal === 0) {
-        if (i === awalTeks && i > mulai && LANJUTAN_HTML.test(teks.slice(i + 1, i + 10))) {
+        if (i === awalTeks && i > mulai && LANJUTAN_HTML.test(teks.slice(i + 1, i + 40))) {
           throw new KesalahanTemplate(
             'Tanda "}" ini berlebih: nilai di dalam html diakhiri dua kurung kurawal',
             i,

@@ -166,6 +166,18 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ['konsol.catat("Total:" mie);', "Kurang koma", 'konsol.catat("Total:", mie);'],
   ["untuk (ubah i = 0; i < 3; i+) { puji(); }", "++", "untuk (ubah i = 0; i < 3; i++) { puji(); }"],
   ["mie+;", "++", "mie++;"],
+  ["jika (mie >== 1) { puji(); }", '"=" ini berlebih', "jika (mie >= 1) { puji(); }"],
+  [
+    "fungsi f(x) { kembalikan = x; }\nf(mie);",
+    '"=" ini berlebih',
+    "fungsi f(x) { kembalikan x; }\nf(mie);",
+  ],
+  [
+    "pilih (mie) {\n  kasus 1:\n    puji();\n    berhenti;\n  Kasus 2:\n    puji();\n    berhenti;\n  Bawaan:\n    puji();\n}",
+    "huruf kecil: kasus",
+    "pilih (mie) {\n  kasus 1:\n    puji();\n    berhenti;\n  kasus 2:\n    puji();\n    berhenti;\n  bawaan:\n    puji();\n}",
+    5,
+  ],
   ["jika (mie > 1) { puji(); )", 'ditutup dengan "}"', "jika (mie > 1) { puji(); }"],
   ['konsol.catat("Hai " + ibu "!");', '"Hai " + ibu + "!"', null],
   ['konsol.catat("Total: " mie);', '"Total: " + mie', 'konsol.catat("Total: " + mie);'],

@@ -182,8 +182,12 @@ function mungkinLebih(tokens: readonly Token[], k: number): boolean {
   const ganda = kiri?.nilai === nilai && menempel(kiri, tokens[k]);
   switch (tipe) {
     case "TITIK":
-    case "OPERATOR":
       return ganda;
+    case "OPERATOR": {
+      // `>==`, and `kembalikan = harga;`
+      const berlebih = /=$|^kembalikan$/.test(String(kiri?.nilai)) && nilai === "=";
+      return ganda || berlebih;
+    }
     case "KOMA":
       return (
         ganda ||

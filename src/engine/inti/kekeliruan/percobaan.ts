@@ -116,7 +116,9 @@ export function bacaDengan(parser: KeadaanParser, perbaikan: readonly Suntingan[
         berikut ??= selesai ? parser.tokens.at(-1) : pembaca.tokenSekarang();
       }
       if (jenis === "blok" && diAkhirBlok(pembaca)) {
-        return bacaan(letak() >= diGalat ? "utuh" : "gagal");
+        // `Kasus 2:` in small letters ends the statements above it.
+        const dicapai = mengawaliKlausa(pembaca) ? diUbah : diGalat;
+        return bacaan(letak() >= dicapai ? "utuh" : "gagal");
       }
       awal = letak();
     } while (awal < akhirBaris && !pembaca.apakahSelesai());
@@ -149,8 +151,12 @@ function kurungBerlebih(pembaca: KeadaanParser, { baris }: Posisi): boolean {
 }
 
 function diAkhirBlok(parser: KeadaanParser): boolean {
+  return parser.cek("RBRACE") || mengawaliKlausa(parser);
+}
+
+function mengawaliKlausa(parser: KeadaanParser): boolean {
   const { nilai } = parser.tokenSekarang();
-  return parser.cek("RBRACE") || nilai === "kasus" || nilai === "bawaan";
+  return nilai === "kasus" || nilai === "bawaan";
 }
 
 /** The end of the text, behind what is read of it. */

@@ -311,14 +311,17 @@ export const hurufBesar: Pencari = (tokens, i) => {
     const kecil = token.nilai.toLowerCase();
     if (token.nilai === kecil || !(kataBahasa(kecil) || KATA_TEMPAT.has(kecil))) continue;
     const pesan = `"${token.nilai}" harus ditulis dengan huruf kecil: ${kecil}`;
-    const klausa = kecil === "pilih" ? klausaHurufBesar(tokens, k) : [];
+    const kepala = kurungTerdalam(tokens, kurungTerdalam(tokens, k) - 1);
+    const pilih = kecil === "pilih" ? k : kepala - 1;
+    const klausa = klausaHurufBesar(tokens, pilih).filter(({ baris }) => baris !== token.baris);
     return { letak: token, pesan, perbaikan: [ganti(token, kecil), ...klausa] };
   }
   return null;
 };
 
-/** The `Kasus` and `Bawaan` of a `Pilih`, which cannot be read without them. */
+/** Every `Kasus` and `Bawaan` of a `pilih`, which can only be read with all of them. */
 function klausaHurufBesar(tokens: readonly Token[], pilih: number): Suntingan[] {
+  if (String(tokens[pilih]?.nilai).toLowerCase() !== "pilih") return [];
   const badan = penutupKurung(tokens, pilih + 1) + 1;
   const isi = badan === 0 ? [] : tokens.slice(badan, penutupKurung(tokens, badan) + 1);
   return isi.flatMap((token) =>
