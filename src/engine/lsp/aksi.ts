@@ -34,6 +34,9 @@ const POLA_NAMA = /^[A-Za-z_$][A-Za-z0-9_$]*(?:\.[A-Za-z_$][A-Za-z0-9_$]*)?$/;
 /** Numbers and texts. */
 const POLA_NILAI = /"[^"\n]*"|'[^'\n]*'|`[^`]*`|\d[\w.]*/g;
 
+/** `Rp 15.000` */
+const POLA_HARGA = /^(?:Rp|IDR)?\.?\s*(\d[\d.,]*)$/i;
+
 const PEMBUAT: readonly PembuatKandidat[] = [kandidatPerbaikan, kandidatAbaikan];
 
 /** `range` and `context` are as the client sent them. */
@@ -120,14 +123,15 @@ function ikutan(
   );
 }
 
-/** Whether a fix leaves the user's numbers and texts as they are, and writes none but his own words between quotes. */
+/** Whether a fix leaves the user's numbers and texts as they are, but for the signs of a price and missing quotes. */
 function nilaiTetap(dokumen: Dokumen, { edits }: Kandidat): boolean {
   const nilai = (teks: string) => (tandaBiasa(teks).match(POLA_NILAI) ?? []).join();
   return edits.every(({ range: { start, end }, newText }) => {
     const awal = dokumen.offsetDari(start.line, start.character);
     const akhir = dokumen.offsetDari(end.line, end.character);
     const lama = dokumen.teks.slice(awal, akhir);
-    return nilai(lama) === nilai(newText) || newText === `"${lama}"`;
+    const harga = POLA_HARGA.exec(lama)?.[1].replace(/[.,]/g, "");
+    return nilai(lama) === nilai(newText) || newText === `"${lama}"` || newText === harga;
   });
 }
 

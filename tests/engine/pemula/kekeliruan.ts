@@ -38,7 +38,7 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     "';' setelah '++', ditemukan tanda \"}\"",
     "jika (mie > 1) { mie++; }",
   ],
-  ["ubah harga = Rp15.000;", 'tanpa "Rp": 15000', null],
+  ["ubah harga = Rp15.000;", 'tanpa "Rp": 15000', "ubah harga = 15000;"],
   [
     "ekspor fungsi f(mie), teh) { kembalikan mie; }",
     "fungsi f(mie, teh)",
@@ -100,7 +100,7 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     'pakai Kartu dari "kartu.kwg";\nkonsol.catat(Kartu(judul: "x", isi: 5));',
     2,
   ],
-  ["tetap harga = 15,000;", "15000", null],
+  ["tetap harga = 15,000;", "15000", "tetap harga = 15000;"],
   ['tetap o = { warna mata: "biru" };', "warna_mata", 'tetap o = { warna_mata: "biru" };'],
   ["jika {mie > 3) { puji(); }", "jika (mie > 3)", "jika (mie > 3) { puji(); }"],
   ["konsol.catat(2 + 3) * 4);", "atau konsol.catat((2 + 3) * 4)", null],
@@ -166,6 +166,25 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ['konsol.catat("Total:" mie);', "Kurang koma", 'konsol.catat("Total:", mie);'],
   ["untuk (ubah i = 0; i < 3; i+) { puji(); }", "++", "untuk (ubah i = 0; i < 3; i++) { puji(); }"],
   ["mie+;", "++", "mie++;"],
+  // What is wrong in one item of a list is wrong in the others.
+  ...[
+    ["Kurang koma", "[\n  { teh: 1 mie: 20 },\n  { teh: 2 mie: 30 },\n]"],
+    ["titik dua", "[\n  { teh 1, mie 20 },\n  { teh 2, mie 30 },\n]"],
+    ['":", bukan "="', "[\n  { teh = 1, mie = 20 },\n  { teh = 2, mie = 30 },\n]"],
+  ].map(
+    ([obat, daftar]): Kekeliruan => [
+      `tetap d = ${daftar};`,
+      obat,
+      "tetap d = [\n  { teh: 1, mie: 20 },\n  { teh: 2, mie: 30 },\n];",
+      2,
+    ],
+  ),
+  [
+    "tetap d = [\n  { mie: 15,000 },\n  { mie: 12,500 },\n];",
+    "15000",
+    "tetap d = [\n  { mie: 15000 },\n  { mie: 12500 },\n];",
+    2,
+  ],
   ["jika (mie >== 1) { puji(); }", '"=" ini berlebih', "jika (mie >= 1) { puji(); }"],
   [
     "fungsi f(x) { kembalikan = x; }\nf(mie);",

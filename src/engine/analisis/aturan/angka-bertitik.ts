@@ -1,4 +1,4 @@
-import { sisipSebelum } from "../../inti/sunting.ts";
+import { gantiSepanjang, sisipSebelum } from "../../inti/sunting.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 
@@ -27,6 +27,12 @@ interface Tulisan {
 export function periksa({ ast, sisaBaris }: KonteksAnalisis): Temuan[] {
   const semua = simpulBerjenis(ast, "Angka");
   const ukuran = semua.some(({ nilai }) => POLA_UKURAN.test(nilai));
+  // Whoever writes one price so has written them all so.
+  const semuaTitik = semua
+    .filter(({ nilai }) => POLA_RIBUAN.test(nilai))
+    .map(({ baris, kolom, nilai }) =>
+      gantiSepanjang({ baris, kolom: kolom + nilai.indexOf(".") }, 1, ""),
+    );
   return semua.flatMap(({ nilai, baris, kolom }): Temuan[] => {
     const sisa = sisaBaris({ baris, kolom });
     const tulisan = nomor(sisa) ?? tanggal(sisa);
@@ -39,7 +45,7 @@ export function periksa({ ast, sisaBaris }: KonteksAnalisis): Temuan[] {
     if (ukuran || !POLA_RIBUAN.test(nilai)) return [];
     const ribuan = nilai.replace(".", "");
     const pesan = `Titik berarti desimal, jadi ${nilai} sama dengan ${Number(nilai)}. Ribuan ditulis tanpa titik: ${ribuan}.`;
-    return [{ jenis: id, nama: nilai, pesan, baris, kolom, saran: null }];
+    return [{ jenis: id, nama: nilai, pesan, baris, kolom, saran: null, perbaikan: semuaTitik }];
   });
 }
 

@@ -109,22 +109,30 @@ function tandaDiganti(tokens: readonly Token[], k: number, tanda: string): Sunti
 }
 
 /**
- * The same change wherever it can be made in the same brackets: who has forgotten the comma behind one item has most
- * likely forgotten the others, and the ";" behind the list. Empty where it can only be made once.
+ * The same change wherever it can be made in the same brackets, and in those beside them in a list: who has forgotten
+ * the comma behind one item has most likely forgotten the others, and the ";" behind the list. Empty where it can only
+ * be made once.
  */
 export function diSemuaTempat(
   tokens: readonly Token[],
   { di, tanda, asli, lebih }: CalonTanda,
 ): Suntingan[] {
   const pembuka = kurungTerdalam(tokens, di);
-  const penutup = penutupKurung(tokens, pembuka);
+  const luar = kurungTerdalam(tokens, pembuka);
+  const daftar = tokens[luar]?.tipe === "LBRACKET" ? luar : pembuka;
+  const sejenis = (kurung: number) =>
+    kurung === pembuka ||
+    (kurung > luar &&
+      kurungTerdalam(tokens, kurung) === daftar &&
+      tokens[kurung].tipe === tokens[pembuka].tipe);
+  const penutup = penutupKurung(tokens, daftar);
   if (penutup === -1 || lebih || !PEMISAH.includes(tanda)) return [];
   if (!asli && !tanpaPemisah(tokens, di)) return [];
   // `"Halo " nama "!"` in a call lacks two signs that join.
   if (!asli && tokens[pembuka].tipe === "LPAREN") return [];
   const hasil: Suntingan[] = [];
-  for (let k = pembuka + 2; k < penutup; k++) {
-    if (kurungTerdalam(tokens, k) !== pembuka) continue;
+  for (let k = daftar + 2; k < penutup; k++) {
+    if (!sejenis(kurungTerdalam(tokens, k))) continue;
     if (asli && tokens[k].nilai === asli) hasil.push(tandaDiganti(tokens, k, tanda));
     if (!asli && tanpaPemisah(tokens, k)) hasil.push(denganTanda(tokens, k, tanda));
   }

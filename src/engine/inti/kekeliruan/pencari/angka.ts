@@ -3,7 +3,14 @@
 import { ganti } from "../../sunting.ts";
 import { membukaObjek } from "../../tata-letak.ts";
 import type { Token } from "../../token.ts";
-import { dideklarasikan, kurungTerdalam, menempel, type Pencari, tulisan } from "../dasar.ts";
+import {
+  dideklarasikan,
+  kurungTerdalam,
+  menempel,
+  type Pencari,
+  penutupKurung,
+  tulisan,
+} from "../dasar.ts";
 
 const KELIPATAN: ReadonlyMap<string, number> = new Map([
   ["rb", 1e3],
@@ -46,10 +53,35 @@ export const komaDalamAngka: Pencari = (tokens, i) => {
   if (tokens[k]?.tipe !== "KOMA" || !rapat(tokens, k)) return null;
   if (k !== i && !membukaObjek(tokens, kurungTerdalam(tokens, i))) return null;
   const [bulat, pecahan] = [digit(tokens[k - 1]).replace(".", ""), digit(tokens[k + 1])];
+  if (ribuanBerkoma(tokens, k)) {
+    // The other prices of the list are most likely written so as well.
+    const daftar = kurungTerdalam(tokens, kurungTerdalam(tokens, k));
+    const akhir = Math.max(k + 1, penutupKurung(tokens, daftar));
+    const koma = tokens
+      .slice(k, akhir)
+      .flatMap((_, n) => (ribuanBerkoma(tokens, k + n) ? k + n : []));
+    return {
+      letak: tokens[k - 1],
+      pesan: `Ribuan harus ditulis tanpa koma: ${bulat}${pecahan}`,
+      perbaikan: koma.map((n) =>
+        ganti(tokens[n - 1], digit(tokens[n - 1]) + digit(tokens[n + 1]), tokens[n + 1]),
+      ),
+    };
+  }
   const ribuan = pecahan.length === 3 ? `, ribuan tanpa tanda: ${bulat}${pecahan}` : "";
   const pesan = `Angka desimal harus ditulis dengan titik: ${bulat}.${pecahan}${ribuan}. Untuk daftar tulis [${bulat}, ${pecahan}]`;
   return { letak: tokens[k - 1], pesan };
 };
+
+/** `15,000`: nobody writes a decimal with three digits of which the last says nothing. */
+function ribuanBerkoma(tokens: readonly Token[], koma: number): boolean {
+  return (
+    tokens[koma].tipe === "KOMA" &&
+    rapat(tokens, koma) &&
+    /^\d{1,3}$/.test(digit(tokens[koma - 1])) &&
+    /^\d\d0$/.test(digit(tokens[koma + 1]))
+  );
+}
 
 /** `07:30` */
 export const jamTanpaKutip: Pencari = (tokens, i) => {
@@ -85,7 +117,8 @@ export const mataUang: Pencari = (tokens, i) => {
   if (angka.tipe !== "ANGKA" || !uang) return null;
   const ribuan = depan !== "" || /^\d{1,3}\.\d{3}$/.test(angka.nilai);
   const nilai = ribuan ? depan + digit(angka).replace(".", "") : angka.nilai;
-  return { letak: awalan, pesan: `Angka harus ditulis tanpa "${uang}": ${nilai}` };
+  const pesan = `Angka harus ditulis tanpa "${uang}": ${nilai}`;
+  return { letak: awalan, pesan, perbaikan: [ganti(awalan, nilai, angka)] };
 };
 
 /** `15000,-` */
