@@ -225,7 +225,7 @@ function matematika(teks: string, i: number, karakter: string): Omit<Penolakan, 
 
 function komentar(teks: string, i: number, karakter: string): Omit<Penolakan, "kode"> | null {
   const awalBaris = teks.lastIndexOf("\n", i - 1) + 1;
-  if (karakter !== "#" || teks.slice(awalBaris, i).trim() !== "") return null;
+  if (karakter !== "#" || !/(?:^|[;,{}])\s*$/.test(teks.slice(awalBaris, i))) return null;
   const pesan = 'Karakter tidak dikenal: "#". Komentar diawali dengan //';
   return { pesan, perbaikan: [{ awal: i, akhir: i + 1, teks: "//" }] };
 }

@@ -166,6 +166,9 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ['konsol.catat("Total:" mie);', "Kurang koma", 'konsol.catat("Total:", mie);'],
   ["untuk (ubah i = 0; i < 3; i+) { puji(); }", "++", "untuk (ubah i = 0; i < 3; i++) { puji(); }"],
   ["mie+;", "++", "mie++;"],
+  ["tetap d = [\n  { teh: 1 },\n];\n{ teh: 2 },", "di luar daftarnya", null, 4],
+  ["tetap d = { teh: , mie: 2 };", "masih harus ada nilai", null],
+  ["tetap d = [1]; # catatan", "//", "tetap d = [1]; // catatan"],
   // What is wrong in one item of a list is wrong in the others.
   ...[
     ["Kurang koma", "[\n  { teh: 1 mie: 20 },\n  { teh: 2 mie: 30 },\n]"],

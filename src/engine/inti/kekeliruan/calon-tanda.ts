@@ -203,6 +203,9 @@ function mungkinLebih(tokens: readonly Token[], k: number): boolean {
           kanan?.tipe === "RPAREN" &&
           (menempel(tokens[k], kanan) || !sebaris(tokens[k], kanan)))
       );
+    case "TITIK_DUA":
+      // `{ harga: }` lacks its value.
+      return kanan?.tipe !== "KOMA" && kanan?.tipe !== "RBRACE";
     case "TITIK_KOMA":
       return (
         kanan?.tipe === "RPAREN" ||

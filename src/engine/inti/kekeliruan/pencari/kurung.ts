@@ -200,11 +200,16 @@ function belumDitutup(tokens: readonly Token[], pembuka: number, berikut: number
   return { letak, pesan, perbaikan: [sisipSebelum(letak, `}\n${indentasiBerikut}`)] };
 }
 
-/** `fungsi f() {{`, `kasus 1: {`: a "{" where a statement begins */
+/** `fungsi f() {{`, `kasus 1: {`, `{ nama: "Teh" }` below its list: a "{" where a statement begins */
 export function kurawalLepas(tokens: readonly Token[], i: number): Kekeliruan | null {
   const [sebelum, letak] = [tokens[i - 1], tokens[i]];
   if (sebelum?.tipe === "LBRACE" && menempel(sebelum, letak)) {
     return { letak, pesan: 'Tanda "{" tertulis dua kali', perbaikan: [ganti(letak, "")] };
+  }
+  const akhirDaftar = tokens[sebelum?.tipe === "TITIK_KOMA" ? i - 2 : i - 1];
+  if (akhirDaftar?.tipe === "RBRACKET" && tokens[i + 2]?.tipe === "TITIK_DUA") {
+    const pesan = `Ini berada di luar daftarnya: pindahkan ke atas "]" di baris ${akhirDaftar.baris}`;
+    return { letak, pesan };
   }
   const kata = tokens[awalPernyataan(tokens, i)].nilai;
   if (sebelum?.tipe !== "TITIK_DUA" || (kata !== "kasus" && kata !== "bawaan")) return null;

@@ -108,7 +108,9 @@ export const nilaiHilang: Pencari = (tokens, i, kurang) => {
   }
   // Behind the comma of a parameter a name is missing.
   if (kurang === "IDENTIFIER") return null;
-  if (!["TITIK_KOMA", "RPAREN", "RBRACKET", "RBRACE"].includes(tokens[i].tipe)) return null;
+  const penutup = ["TITIK_KOMA", "RPAREN", "RBRACKET", "RBRACE"].includes(tokens[i].tipe);
+  const diObjek = tokens[i].tipe === "KOMA" && sebelum?.tipe === "TITIK_DUA";
+  if (!penutup && !diObjek) return null;
   if (!["OPERATOR", "OPERATOR_KATA", "TITIK_DUA", "KOMA"].includes(sebelum?.tipe)) return null;
   // `{ n++ }` lacks a ";".
   if (sebelum.nilai === "++" || sebelum.nilai === "--") return null;
