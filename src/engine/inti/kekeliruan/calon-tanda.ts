@@ -217,11 +217,19 @@ function mungkinLebih(tokens: readonly Token[], k: number): boolean {
       // Whoever opens a bracket means it, unless it came twice or holds nothing.
       return (
         ganda ||
-        (kanan !== undefined && (kanan.tipe === "TITIK_KOMA" || apakahPenutupKurung(kanan)))
+        (kanan?.tipe === "TITIK_KOMA" && kiri?.tipe !== "IDENTIFIER") ||
+        (kanan !== undefined && apakahPenutupKurung(kanan))
       );
     default:
-      return TANDA_LEPAS.has(tipe);
+      return TANDA_LEPAS.has(tipe) && !memisahkanKata(tokens, k);
   }
+}
+
+/** `permintaan:metode`: without the sign the two words would become one. */
+function memisahkanKata(tokens: readonly Token[], k: number): boolean {
+  const [kiri, tanda, kanan] = tokens.slice(Math.max(0, k - 1), k + 2);
+  const rapat = menempel(kiri, tanda) && menempel(tanda, kanan);
+  return rapat && apakahTokenKata(kiri) && apakahTokenKata(kanan);
 }
 
 function tanpaTanda(tokens: readonly Token[], k: number): Suntingan {

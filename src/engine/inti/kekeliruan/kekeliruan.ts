@@ -52,9 +52,12 @@ function cariKekeliruan(
     pilihPerbaikan(parser, semuaKekeliruan(pencari, parser, kurang));
   const ganda = cari([kataGanda]);
   if (ganda) {
+    const tanda = satuTanda(parser, pesan, kurang);
+    // `saring(x x > 5000)`
+    const pertama = parser.tokens[parser.posisi - 2]?.tipe === "LPAREN";
+    if (pertama && tanda?.tanda === "=>") return tanda;
     // `konsol.catat(harga harga)`: between two variables, a sign may be missing as well.
-    const ragu = diSebelahVariabel(parser) && satuTanda(parser, pesan, kurang);
-    return ragu ? { ...ganda, perbaikan: undefined } : ganda;
+    return tanda && diSebelahVariabel(parser) ? { ...ganda, perbaikan: undefined } : ganda;
   }
   const bernama = cari(KATA);
   if (bernama) return bernama;

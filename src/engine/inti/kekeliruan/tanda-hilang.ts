@@ -3,9 +3,17 @@
  * right one is among them, and that none is which nobody would leave out there.
  */
 import { ALIAS_ANGGOTA, ALIAS_ANGGOTA_KLIEN } from "../../bahasa/metode.ts";
-import { awalBaris, indentasi, KATA_KEPALA, membukaObjek, mengawaliBaris } from "../tata-letak.ts";
+import {
+  akhirIsi,
+  awalBaris,
+  indentasi,
+  KATA_KEPALA,
+  membukaObjek,
+  mengawaliBaris,
+} from "../tata-letak.ts";
 import { apakahTitikAkses, apakahTokenKata, type TipeToken, type Token } from "../token.ts";
 import {
+  akhirKurung,
   dideklarasikan,
   kurungTerdalam,
   menempel,
@@ -23,7 +31,7 @@ export const PENUTUP: ReadonlyMap<TipeToken | undefined, string> = new Map<TipeT
 ]);
 export const PEMBANDING: readonly string[] = [">", "sama_dengan"];
 /** "+" and "-" stand for all signs that calculate. */
-const ANTARA_NILAI: readonly string[] = [",", "+", "-", "=", "+=", ":", "?"];
+const ANTARA_NILAI: readonly string[] = [",", "+", "-", "=", "+=", ":"];
 /** Behind them only the end of the statement can be missing. */
 const AKHIR_PERNYATAAN: readonly unknown[] = ["berhenti", "lanjut", "++", "--"];
 const KASUS: readonly unknown[] = ["kasus", "bawaan"];
@@ -52,6 +60,11 @@ function penutupHilang(tokens: readonly Token[], k: number): string | undefined 
   if (pembuka === -1) return undefined;
   const { tipe } = tokens[pembuka];
   if (tokens[k].tipe === "TITIK_KOMA" && berlanjut(tokens, pembuka, k)) return undefined;
+  // `jika (stok > 2) { jual();`: what begins on the line of its "{" ends there, or behind the indented lines below.
+  const blok = tipe === "LBRACE" && !membukaObjek(tokens, pembuka);
+  const diBarisnya = blok && sebaris(tokens[pembuka], tokens[pembuka + 1]);
+  const tertutup = k === akhirKurung(tokens, pembuka);
+  if (diBarisnya && (tertutup || k - 1 > akhirIsi(tokens, pembuka))) return undefined;
   // `});`: by the lines, the "}" is its end, and a block within lacks its own.
   const sejajar = kiri.tipe === "RBRACE" && sebaris(kiri, tokens[k]) && tipe === "LBRACE";
   return sejajar && kiri.kolom === indentasi(tokens, pembuka) ? undefined : PENUTUP.get(tipe);
@@ -104,8 +117,9 @@ function antaraNilai(tokens: readonly Token[], k: number): readonly string[] {
   const [kiri, kanan] = [tokens[k - 1], tokens[k]];
   const pembuka = kurungTerdalam(tokens, k);
   const nama = satuNama(tokens, k) ? ["_"] : [];
-  // `konsol.catat(halo dunia)` is a text without its quotes.
-  if (kataLepas(tokens, k - 1) && kataLepas(tokens, k)) return nama;
+  // `konsol.catat(halo dunia)` is a text without its quotes, but `saring(x x > 2)` isn't.
+  const ganda = kiri.nilai === kanan.nilai;
+  if (!ganda && kataLepas(tokens, k - 1) && kataLepas(tokens, k)) return nama;
   const sesudahNama = kiri.tipe === "IDENTIFIER";
   if (sesudahNama && kanan.tipe === "HTML_BLOK") return ["=>"];
   // `untuk (tetap satu barang)`
@@ -121,6 +135,8 @@ function antaraNilai(tokens: readonly Token[], k: number): readonly string[] {
     "[",
     ...(diSyarat(tokens, pembuka, k) ? PEMBANDING : []),
     ...ANTARA_NILAI,
+    // `soal[nomor]:jawab` chooses nothing.
+    ...(menempel(kiri, kanan) ? [] : ["?"]),
     ...(sesudahNama && dipakai ? ["=>"] : []),
     ...nama,
   ];

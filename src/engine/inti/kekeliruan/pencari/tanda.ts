@@ -104,7 +104,9 @@ export const panahLain: Pencari = (tokens, i) => {
     const pesan = `Anggota harus ditulis sesudah titik, bukan "${tulisan}": ${kutipan([kiri], 0, 0)}.${anggota.nilai}`;
     return { letak: tanda, pesan, perbaikan: [ganti(tanda, ".", kanan)] };
   }
-  const pesan = `Fungsi singkat harus ditulis dengan "=>", bukan "${tulisan}"`;
+  // `kasus 0::` has one too many.
+  if (tulisan === "::") return null;
+  const pesan = 'Fungsi singkat harus ditulis dengan "=>", bukan "->"';
   return { letak: tanda, pesan, perbaikan: [ganti(tanda, "=>", kanan)] };
 };
 
