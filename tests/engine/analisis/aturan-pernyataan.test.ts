@@ -26,6 +26,11 @@ test.each([
     ["angka-bertitik 17/08/2024 1:14"],
   ],
   [
+    "metode tanpa kurung di tempat hasilnya, dan sifat milik sendiri",
+    'tetap t = "a";\ntetap o = { balik: 1 };\nkonsol.catat(t.huruf_besar, t.panjang, o.balik);\nkonsol.catat("b" + t.ganti);\n[t].petakan(t.localeCompare);',
+    ["belum-dipanggil t.huruf_besar 3:16", "belum-dipanggil t.ganti 4:22"],
+  ],
+  [
     "teks disambung dengan dan, dan teks yang dipilih dengan dan",
     'tetap a = benar;\nkonsol.catat("Halo " dan a);\nkonsol.catat(a dan " kelas " dan a);\nkonsol.catat(a dan "Buka");\nkonsol.catat("x" dan a sama_dengan "x");',
     ["teks-dan dan 2:22", "teks-dan dan 3:16"],

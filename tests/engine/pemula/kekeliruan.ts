@@ -179,6 +179,7 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ['konsol.catat("Total:" mie);', "Kurang koma", 'konsol.catat("Total:", mie);'],
   ["untuk (ubah i = 0; i < 3; i+) { puji(); }", "++", "untuk (ubah i = 0; i < 3; i++) { puji(); }"],
   ["mie+;", "++", "mie++;"],
+  ['rak.tambah "teh";', 'rak.tambah("teh")', 'rak.tambah("teh");'],
   ["tetap d = [\n  { teh: 1 },\n];\n{ teh: 2 },", "di luar daftarnya", null, 4],
   ["tetap d = { teh: , mie: 2 };", "masih harus ada nilai", null],
   ["tetap d = [1]; # catatan", "//", "tetap d = [1]; // catatan"],

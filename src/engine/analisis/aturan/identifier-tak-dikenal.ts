@@ -116,7 +116,12 @@ function pelapor(
     return (
       menyatu ??
       salahTulis ??
-      maksudTerakhir(nama, peran, letak, { sisa, sendiri: tulisan(nama) < 2 })
+      maksudTerakhir(nama, peran, letak, {
+        sisa,
+        sendiri: tulisan(nama) < 2,
+        // `Tetap harga = 5;` declares nothing yet.
+        hurufLain: konteks.opsi.sumberMentah?.includes(nama.toLowerCase()) ?? false,
+      })
     );
   };
   return (nama, { baris, kolom }, scope) => {

@@ -197,12 +197,15 @@ export function maksudPustakaProyek(nama: string, pustaka: string): Maksud {
   return { saran: null, petunjuk };
 }
 
-/** When nothing else explains the name; `sisa` is the text from it on, `sendiri` tells that it is written once. */
+/**
+ * When nothing else explains the name; `sisa` is the text from it on. It is written once where it is `sendiri`, and
+ * also in small letters with `hurufLain`.
+ */
 export function maksudTerakhir(
   nama: string,
   peran: PeranNama,
   letak: Posisi,
-  { sisa, sendiri }: { sisa: string; sendiri: boolean },
+  { sisa, sendiri, hurufLain }: { sisa: string; sendiri: boolean; hurufLain: boolean },
 ): Maksud | null {
   if (peran === "diisi") {
     const contoh = `ubah ${sisa.split(";")[0]};`;
@@ -232,7 +235,9 @@ export function maksudTerakhir(
       : `Bila ini teks, apit dengan tanda kutip: ${hasil}. Bila bukan, beri dulu nilainya dengan "ubah".`,
     // Sentences begin with a capital, and names of dishes and people; those of variables hardly do.
     perbaikan:
-      /^[A-Z][a-z]/.test(nama) && !harga ? [gantiSepanjang(letak, nama.length, hasil)] : undefined,
+      /^[A-Z][a-z]/.test(nama) && !harga && !hurufLain
+        ? [gantiSepanjang(letak, nama.length, hasil)]
+        : undefined,
   };
 }
 

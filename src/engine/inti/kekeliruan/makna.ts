@@ -223,7 +223,9 @@ class Pemeriksa {
 
   private dapatDiisi(target: Ekspresi): boolean {
     const { tokens } = this;
-    if (target.tipe === "AksesAnggota") return !bawaan(tokens, target.objek);
+    if (target.tipe === "AksesAnggota") {
+      return !bawaan(tokens, target.objek) && !this.belumDipanggil(target);
+    }
     if (target.tipe !== "Identifier") return true;
     // `print "halo";` was to print, and not to be given a value.
     const mencetak = SEBUTAN_CETAK.has(target.nama) && !dideklarasikan(tokens, target.nama);
