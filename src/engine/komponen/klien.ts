@@ -1,7 +1,8 @@
 /** Client blocks: taken out of the server code before it is parsed. */
-import { parse } from "../inti/parser.ts";
+import { parse, parseBertahap } from "../inti/parser.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
 import { KesalahanProgram, type RincianKesalahan } from "../kesalahan.ts";
+import { sekaligus } from "../util/bertahap.ts";
 import { galatSesudahBlok } from "./sesudah-blok.ts";
 import type { BlokKlienMentah } from "./zona-mentah.ts";
 
@@ -44,6 +45,9 @@ export function prosesKlien(
       );
     }
     if (blok.akhir < 0) {
+      // A function within that lacks its "}" has taken the one of the block: then that is the mistake.
+      const isi = isiMenjorok(baris, blok.baris);
+      if (isi) sekaligus(parseBertahap(tokenisasi(isi), { teks: isi }));
       throw new KesalahanKlien(
         `Blok klien tidak ditutup: tambahkan "}" sesudah isinya, yang dimulai di baris ${kepala}`,
         baris.length,
@@ -58,6 +62,20 @@ export function prosesKlien(
     sourceBersih: baris.join("\n"),
     daftarBlokKlien: blokKlien.map(({ badan, baris: kepala }) => ({ badan, baris: kepala + 1 })),
   };
+}
+
+/** The lines between a header and the "}" below it at its column, in their places; null if others stand between. */
+function isiMenjorok(baris: readonly string[], kepala: number): string | null {
+  const indentasi = (isi: string) => isi.search(/\S/);
+  const kolom = indentasi(baris[kepala]);
+  const akhir = baris.findIndex(
+    (isi, i) => i > kepala && isi.trim() !== "" && indentasi(isi) <= kolom,
+  );
+  if (akhir === -1 || !baris[akhir].trim().startsWith("}")) return null;
+  return baris
+    .slice(0, akhir)
+    .fill("", 0, kepala + 1)
+    .join("\n");
 }
 
 function kosongkan(baris: string[], { baris: kepala, akhir }: BlokKlienMentah): string[] {

@@ -49,6 +49,12 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ["rak.saring(\n  x => x > 1;\nsapa();", "')'", "rak.saring(\n  x => x > 1);\nsapa();", 2],
   ["rak.saring(\n  x => x > 1\n;", "')'", "rak.saring(\n  x => x > 1)\n;", 2],
   ["mie : 5;", 'tulis "="', "mie = 5;"],
+  [
+    'klien {\n  fungsi f() {\n    alert("a");\n}\nsapa();',
+    'Tanda "{" di baris 3 belum ditutup',
+    'klien {\n  fungsi f() {\n    alert("a");\n  }\n}\nsapa();',
+    3,
+  ],
   ["rak.saring(x x > 1);", 'Kurang "=>"', "rak.saring(x => x > 1);"],
   ["ubah d = permintaan:metode;", '"."', "ubah d = permintaan.metode;"],
   [

@@ -205,7 +205,7 @@ function mungkinLebih(tokens: readonly Token[], k: number): boolean {
       );
     case "TITIK_DUA":
       // `{ harga: }` lacks its value.
-      return kanan?.tipe !== "KOMA" && kanan?.tipe !== "RBRACE";
+      return kanan?.tipe !== "KOMA" && kanan?.tipe !== "RBRACE" && !memisahkanKata(tokens, k);
     case "TITIK_KOMA":
       return (
         kanan?.tipe === "RPAREN" ||
@@ -221,7 +221,7 @@ function mungkinLebih(tokens: readonly Token[], k: number): boolean {
         (kanan !== undefined && apakahPenutupKurung(kanan))
       );
     default:
-      return TANDA_LEPAS.has(tipe) && !memisahkanKata(tokens, k);
+      return TANDA_LEPAS.has(tipe);
   }
 }
 
