@@ -198,7 +198,7 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
     berkas: utama('\npakai A dari "a.kwg"\nA();'),
     harapan: {
       galat:
-        'KesalahanPemanggilKomponen: Impor komponen ditulis sendirian di satu baris dan ditutup titik koma, mis. pakai Kartu dari "komponen/kartu.kwg"; (baris 2)',
+        'KesalahanPemanggilKomponen: Impor komponen ditulis sendirian di satu baris dan ditutup titik koma: pakai A dari "a.kwg"; (baris 2)',
     },
   },
   {

@@ -2,15 +2,21 @@
  * The components of a page as its program calls them. A program can read no file, so it gets their
  * texts together with its own.
  */
-import { KesalahanProgram, pesanGalat } from "../kesalahan.ts";
+import { KesalahanProgram, pesanGalat, type Suntingan } from "../kesalahan.ts";
 import { KesalahanLoader, renderKomponen } from "./loader.ts";
 import { type DefinisiKomponen, KesalahanKomponen, parseKomponen } from "./parser.ts";
 
 /** `berkas` is the component's file when the line is one of its lines. */
 export class KesalahanPemanggilKomponen extends KesalahanProgram {
   override readonly name = "KesalahanPemanggilKomponen";
-  constructor(pesan: string, baris?: number, berkas?: string, kolom?: number) {
-    super(pesan, { berkas, baris, kolom });
+  constructor(
+    pesan: string,
+    baris?: number,
+    berkas?: string,
+    kolom?: number,
+    perbaikan?: readonly Suntingan[],
+  ) {
+    super(pesan, { berkas, baris, kolom, perbaikan });
   }
 }
 

@@ -10,6 +10,9 @@ import { POLA_PAKAI } from "./pemanggil.ts";
 import { KesalahanPemanggilKomponen } from "./perender.ts";
 import { KesalahanPustaka } from "./pustaka.ts";
 
+const POLA_IMPOR_KOMPONEN = /^\s*pakai\s+[A-Za-z_][A-Za-z0-9_]*\s+dari\b/;
+const BENTUK_IMPOR = "Impor komponen ditulis sendirian di satu baris dan ditutup titik koma";
+
 const SISA: readonly {
   pola: RegExp;
   kelas: new (pesan: string, baris: number) => Error;
@@ -23,10 +26,9 @@ const SISA: readonly {
       "Komponen hanya ada di kode server, tidak di blok klien: panggil di html, lalu cari elemennya dari blok klien",
   },
   {
-    pola: /^\s*pakai\s+[A-Za-z_][A-Za-z0-9_]*\s+dari\b/,
+    pola: POLA_IMPOR_KOMPONEN,
     kelas: KesalahanPemanggilKomponen,
-    pesan:
-      'Impor komponen ditulis sendirian di satu baris dan ditutup titik koma, mis. pakai Kartu dari "komponen/kartu.kwg";',
+    pesan: `${BENTUK_IMPOR}, mis. pakai Kartu dari "komponen/kartu.kwg";`,
   },
   {
     pola: /^\s*komponen\s+[A-Za-z_][A-Za-z0-9_]*\s*\(/,
@@ -80,6 +82,13 @@ function tolakImporLain(baris: string, nomor: number): void {
   if (tanpaNama !== null) {
     const pesan = `Sebutkan nama yang diambil dari pustaka itu: pakai { nama } dari "${tanpaNama}";`;
     throw new KesalahanPustaka(pesan, nomor);
+  }
+  if (POLA_IMPOR_KOMPONEN.test(baris) && !POLA_PAKAI.test(baris) && baris.includes(".kwg")) {
+    const { tulisan, perbaikan } = imporSeharusnya(baris, nomor) ?? {};
+    const pesan = `${BENTUK_IMPOR}: ${tulisan}`;
+    if (tulisan) {
+      throw new KesalahanPemanggilKomponen(pesan, nomor, undefined, undefined, perbaikan);
+    }
   }
   // `pakai nama } dari …`: the brace that is left shows what the other one was for.
   const setengahKurung = /^\s*pakai\b[^{]*\}/.test(baris);

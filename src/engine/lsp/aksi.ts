@@ -246,7 +246,11 @@ function terbukti(
     const terakhir = sebelum.length < BATAS_GALAT_TOLERAN ? undefined : sebelum.at(-1);
     const terlihat = ({ range: { start } }: Diagnostik) =>
       !terakhir || !sesudah(start, terakhir.range.start);
-    return sisa.filter(terlihat).filter(diTempatLain).length <= sebelum.filter(diTempatLain).length;
+    // Behind a quote that is missing nothing could be read: the next one that is missing has been there all along.
+    const terbuka = ({ code: lain, range: { start } }: Diagnostik) =>
+      code === "KesalahanTokenizer" && lain === code && start.line > range.start.line;
+    const baru = sisa.filter((satu) => terlihat(satu) && diTempatLain(satu) && !terbuka(satu));
+    return baru.length <= sebelum.filter(diTempatLain).length;
   }
   const sisa = hitungKode(temuan);
   const sebelum = hitungKode(semua);

@@ -94,6 +94,13 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
     "Tambahkan ;",
     "klien {\n  dengarkan(a, b, () => {\n    c();\n  })\n}",
   ],
+  // Nothing below the first quote that is missing could be read.
+  ['a("b);\na("c);', 'Tambahkan "', 'a("b");\na("c);'],
+  [
+    'pakai A dari "a.kwg"\nkembalikan A();',
+    'Ganti dengan pakai A dari "a.kwg";',
+    'pakai A dari "a.kwg";\nkembalikan A();',
+  ],
   ["a(tetap);", ABAIKAN("KesalahanParser"), null],
   // No tap opens a page to everybody.
   ['kembalikan "Halo " + permintaan.query.nama;', ABAIKAN("teks-jadi-html"), null],
