@@ -103,9 +103,10 @@ function penutupLain(tokens: readonly Token[], i: number): KesalahanParser | nul
   const diBawah = mengawaliBaris(tokens, i) && indentasi(tokens, dalam) === tokens[i].kolom;
   const sesudahPernyataan = sebaris(pembuka, tokens[i]) && tokens[i - 1].tipe === "TITIK_KOMA";
   if (!diBawah && !sesudahPernyataan) return null;
-  // It closes the bracket around, and the inner one lacks its own.
+  // It closes the bracket around, and the inner one lacks its own. In `));` the second one does.
   const luar = tokens[kurungTerdalam(tokens, dalam)];
-  if (PENUTUP.get(luar?.nilai) === tokens[i].nilai) return null;
+  const ganda = tokens[i + 1]?.nilai === tokens[i].nilai;
+  if (PENUTUP.get(luar?.nilai) === tokens[i].nilai && !ganda) return null;
   const pesan = `Tanda "${pembuka.nilai}" di baris ${pembuka.baris} harus ditutup dengan "${seharusnya}", bukan "${tokens[i].nilai}"`;
   return galatDi(tokens[i], pesan, [ganti(tokens[i], seharusnya)]);
 }

@@ -173,7 +173,8 @@ function semuaTerbaca(parser: KeadaanParser, calon: Iterable<CalonTanda>): reado
     }
     // Behind a statement that is whole now, another mistake may follow.
     const { hasil: sampai, badan } = bacaan;
-    if (sampai !== "utuh" && (sampai !== "baris-berikut" || badan.length === 0)) continue;
+    const sebagian = sampai === "baris-berikut" && badan.length > 0 && !satu.asli;
+    if (sampai !== "utuh" && !sebagian) continue;
     const arti = artiDari(bacaan);
     const terulang = hasil.some((lain) => lain.bacaan.hasil === sampai && sama(lain.arti, arti));
     if (terulang || tanpaMakna(tokens, bacaan)) continue;
