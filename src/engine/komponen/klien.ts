@@ -1,5 +1,6 @@
 /** Client blocks: taken out of the server code before it is parsed. */
 import { parse, parseBertahap } from "../inti/parser.ts";
+import { sisipSebelum } from "../inti/sunting.ts";
 import { tokenisasi } from "../inti/tokenizer.ts";
 import { KesalahanProgram, type RincianKesalahan } from "../kesalahan.ts";
 import { sekaligus } from "../util/bertahap.ts";
@@ -45,13 +46,18 @@ export function prosesKlien(
       );
     }
     if (blok.akhir < 0) {
+      const akhir = akhirMenjorok(baris, blok.baris);
       // A function within that lacks its "}" has taken the one of the block: then that is the mistake.
-      const isi = isiMenjorok(baris, blok.baris);
-      if (isi) sekaligus(parseBertahap(tokenisasi(isi), { teks: isi }));
-      throw new KesalahanKlien(
-        `Blok klien tidak ditutup: tambahkan "}" sesudah isinya, yang dimulai di baris ${kepala}`,
-        baris.length,
-      );
+      if (baris[akhir]?.trim().startsWith("}")) {
+        const isi = baris.slice(0, akhir).fill("", 0, kepala).join("\n");
+        sekaligus(parseBertahap(tokenisasi(isi), { teks: isi }));
+      }
+      const pesan = `Blok klien tidak ditutup: tambahkan "}" sesudah isinya, yang dimulai di baris ${kepala}`;
+      if (akhir <= kepala) throw new KesalahanKlien(pesan, baris.length);
+      const terakhir = baris[akhir - 1].trimEnd();
+      const letak = { baris: akhir, kolom: terakhir.length + 1 };
+      const teks = terakhir === "" ? "}" : "\n}";
+      throw new KesalahanKlien(pesan, akhir, { perbaikan: [sisipSebelum(letak, teks)] });
     }
     const kolom = baris[blok.akhir].trimEnd().length - blok.sisa.length + 1;
     const sisa = galatSesudahBlok("klien", blok.sisa, { baris: blok.akhir + 1, kolom });
@@ -64,18 +70,11 @@ export function prosesKlien(
   };
 }
 
-/** The lines between a header and the "}" below it at its column, in their places; null if others stand between. */
-function isiMenjorok(baris: readonly string[], kepala: number): string | null {
+/** The index of the first line below a header that is not indented further. */
+function akhirMenjorok(baris: readonly string[], kepala: number): number {
   const indentasi = (isi: string) => isi.search(/\S/);
   const kolom = indentasi(baris[kepala]);
-  const akhir = baris.findIndex(
-    (isi, i) => i > kepala && isi.trim() !== "" && indentasi(isi) <= kolom,
-  );
-  if (akhir === -1 || !baris[akhir].trim().startsWith("}")) return null;
-  return baris
-    .slice(0, akhir)
-    .fill("", 0, kepala + 1)
-    .join("\n");
+  return baris.findIndex((isi, i) => i > kepala && isi.trim() !== "" && indentasi(isi) <= kolom);
 }
 
 function kosongkan(baris: string[], { baris: kepala, akhir }: BlokKlienMentah): string[] {

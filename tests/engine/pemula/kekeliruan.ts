@@ -55,6 +55,18 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     'klien {\n  fungsi f() {\n    alert("a");\n  }\n}\nsapa();',
     3,
   ],
+  [
+    'klien {\n  alert("a");\nkembalikan html { <p>mie</p> };',
+    "Blok klien tidak ditutup",
+    'klien {\n  alert("a");\n}\nkembalikan html { <p>mie</p> };',
+    2,
+  ],
+  [
+    "rak.untuk_setiap(x => {\n  konsol.catat(x);\n));",
+    'harus ditutup dengan "}"',
+    "rak.untuk_setiap(x => {\n  konsol.catat(x);\n});",
+    3,
+  ],
   ["rak.saring(x x > 1);", 'Kurang "=>"', "rak.saring(x => x > 1);"],
   ["ubah d = permintaan:metode;", '"."', "ubah d = permintaan.metode;"],
   [
