@@ -27,11 +27,12 @@ const TEXT_FILE_NAMES = new Set([
   "CMakeLists.txt",
 ]);
 
+/** The last three are those of "jaringan.izin", and of what a server reads to run a published site. */
 const TEXT_EXTENSIONS = wordSet(`
   indo kwg ts tsx js jsx mjs cjs mts cts json jsonc json5 md markdown txt text html htm css scss sass
   less xml svg yml yaml toml ini cfg conf properties env sh bash zsh fish ps1 bat cmd py rb go rs java
   kt kts swift c h cpp hpp cc cs php pl lua sql graphql gql proto csv tsv log diff patch gitignore
-  gitattributes editorconfig lock gradle cmake mk`);
+  gitattributes editorconfig lock gradle cmake mk izin service caddy`);
 
 const BINARY_EXTENSIONS = wordSet(`
   png jpg jpeg gif webp ico bmp avif tiff mp3 wav ogg flac m4a mp4 webm mov avi mkv pdf zip tar gz bz2
