@@ -1,5 +1,5 @@
 import type { Panggilan } from "../../inti/simpul.ts";
-import { gantiSepanjang } from "../../inti/sunting.ts";
+import { gantiSepanjang, sisipSebelum } from "../../inti/sunting.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { Suntingan } from "../../kesalahan.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
@@ -23,7 +23,20 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
     if (pemanggil.tipe === "String" || pemanggil.tipe === "TemplateLiteral") {
       const { baris, kolom } = pemanggil;
       const pesan = 'Sesudah teks ini kurang tanda: "+" menyambung, "," memisahkan';
-      return [{ jenis: id, nama: "", pesan, baris, kolom, saran: null }];
+      // With the blank in the text they were to be one.
+      const teks = /^"[^"]* "|^'[^']* '/.exec(konteks.sisaBaris(pemanggil))?.[0];
+      const perbaikan = teks && [sisipSebelum({ baris, kolom: kolom + teks.length }, " +")];
+      return [
+        {
+          jenis: id,
+          nama: "",
+          pesan,
+          baris,
+          kolom,
+          saran: null,
+          perbaikan: perbaikan || undefined,
+        },
+      ];
     }
     if (pemanggil.tipe !== "Identifier" && pemanggil.tipe !== "Angka") return [];
     const jenis = jenisNilai(pemanggil, konteks.tabel);

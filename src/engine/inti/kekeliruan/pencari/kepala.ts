@@ -63,6 +63,8 @@ export const kepalaTanpaKurung: Pencari = (tokens, i, kurang) => {
   }
   const badan = kurawalSebaris(tokens, i);
   if (badan <= i) return syaratTanpaKurung(tokens, i);
+  // `dengarkan(pilih "#beli"), "click", () => {`
+  if (kata.nilai === "pilih" && tokens[badan - 1].nilai === "=>") return null;
   // `jika [a > 5] { }` has brackets, of another kind.
   if (token.tipe === "LBRACKET" && penutupKurung(tokens, i) === badan - 1) return null;
   const deklarasi =

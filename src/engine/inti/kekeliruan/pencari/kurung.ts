@@ -29,6 +29,7 @@ import {
   penutupKurung,
   sebaris,
 } from "../dasar.ts";
+import { pesanBelumDitutup } from "../pesan-tanda.ts";
 
 /** `konsol.catat "halo"`, `konsol.catat{"halo"}`, `cetak "halo"` */
 export const panggilanTanpaKurung: Pencari = (tokens, i) => {
@@ -199,6 +200,24 @@ function belumDitutup(tokens: readonly Token[], pembuka: number, berikut: number
   const indentasiBerikut = " ".repeat(letak.kolom - 1);
   return { letak, pesan, perbaikan: [sisipSebelum(letak, `}\n${indentasiBerikut}`)] };
 }
+
+/** `konsol.catat(menu);` right below the last item of a list, whose "]" is missing */
+export const daftarTerbuka: Pencari = (tokens, i) => {
+  const awal = awalBaris(tokens, i);
+  const dalam = kurungTerdalam(tokens, awal);
+  const pembuka = tokens[dalam];
+  if (pembuka?.tipe !== "LBRACKET" && !membukaObjek(tokens, dalam)) return null;
+  const luar = indentasi(tokens, dalam);
+  const menjorok = tokens[dalam + 1].kolom > luar && tokens[awal].kolom <= luar;
+  const terakhir = tokens[awal - 1];
+  if (!menjorok || terakhir.tipe !== "KOMA" || apakahPenutupKurung(tokens[awal])) return null;
+  const penutup = `\n${" ".repeat(luar - 1)}${pembuka.tipe === "LBRACKET" ? "]" : "}"};`;
+  return {
+    letak: { baris: terakhir.akhirBaris, kolom: terakhir.akhirKolom },
+    pesan: pesanBelumDitutup(pembuka),
+    perbaikan: [sisipSesudah(terakhir, penutup)],
+  };
+};
 
 /** `fungsi f() {{`, `kasus 1: {`, `{ nama: "Teh" }` below its list: a "{" where a statement begins */
 export function kurawalLepas(tokens: readonly Token[], i: number): Kekeliruan | null {
