@@ -67,6 +67,7 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     "rak.untuk_setiap(x => {\n  konsol.catat(x);\n});",
     3,
   ],
+  ["konsol.catat(mie);\ntetap\nkonsol.catat(teh);", "belum selesai", null, 2],
   ["rak.saring(x x > 1);", 'Kurang "=>"', "rak.saring(x => x > 1);"],
   ["ubah d = permintaan:metode;", '"."', "ubah d = permintaan.metode;"],
   [

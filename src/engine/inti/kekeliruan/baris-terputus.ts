@@ -100,7 +100,10 @@ function penutupLain(tokens: readonly Token[], i: number): KesalahanParser | nul
   const pembuka = tokens[dalam];
   const seharusnya = PENUTUP.get(pembuka?.nilai);
   if (!seharusnya || seharusnya === tokens[i].nilai) return null;
-  const diBawah = mengawaliBaris(tokens, i) && indentasi(tokens, dalam) === tokens[i].kolom;
+  const diBawah =
+    mengawaliBaris(tokens, dalam + 1) &&
+    mengawaliBaris(tokens, i) &&
+    indentasi(tokens, dalam) === tokens[i].kolom;
   const sesudahPernyataan = sebaris(pembuka, tokens[i]) && tokens[i - 1].tipe === "TITIK_KOMA";
   if (!diBawah && !sesudahPernyataan) return null;
   // It closes the bracket around, and the inner one lacks its own. In `));` the second one does.

@@ -1,5 +1,6 @@
 import { lanjutanSesudah } from "../kekeliruan/percobaan.ts";
 import type { DeklarasiTerselamatkan, Galat, Pernyataan } from "../simpul.ts";
+import { mengawaliBaris } from "../tata-letak.ts";
 import type { Token } from "../token.ts";
 import { BATAS_GALAT_TOLERAN } from "./blok.ts";
 import { awalPembangkit } from "./fungsi.ts";
@@ -61,6 +62,8 @@ function selamatkanDeklarasi(parser: KeadaanParser, awal: number, simpul: Galat)
   if (kata.tipe === "KATA_KUNCI" && (kata.nilai === "tetap" || kata.nilai === "ubah")) {
     const target = tokens[awal + 1];
     if (target.tipe === "IDENTIFIER") {
+      // `tetap` that is being typed above `konsol.catat(…);` does not declare `konsol`.
+      if (mengawaliBaris(tokens, awal + 1)) return;
       simpul.deklarasi = deklarasiDari(target, kata.nilai);
     } else if (apakahAwalPola(target)) {
       const pola = bacaUlangPola(parser, awal + 1);
