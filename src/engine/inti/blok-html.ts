@@ -125,6 +125,8 @@ export function pindaiBlokHtml(
             { awal: i, akhir: i + 1, teks: "" },
           );
         }
+        const setengah = kurawalKurang(teks, mulai, i);
+        if (setengah) throw setengah;
         tambahTeks(bagian, teks, awalTeks, i);
         return { akhir: i, bagian, isiMentah: teks.slice(mulai, i) };
       }
@@ -209,6 +211,17 @@ function interpolasiTerbuka(teks: string, awal: number): KesalahanTemplate {
         : undefined,
     )
   );
+}
+
+/** `<p>{ nama }}</p>`: the second "}" would end the page on this line, which did not begin it. */
+function kurawalKurang(teks: string, mulai: number, akhir: number): KesalahanTemplate | null {
+  const awalBaris = teks.lastIndexOf("\n", akhir) + 1;
+  if (mulai >= awalBaris || teks.charCodeAt(akhir - 1) !== KURAWAL_TUTUP) return null;
+  const nilai = /\{([^{}]*)\}$/.exec(teks.slice(awalBaris, akhir));
+  if (!nilai || teks.charCodeAt(awalBaris + nilai.index - 1) === KURAWAL_BUKA) return null;
+  const awal = awalBaris + nilai.index;
+  const pesan = `Nilai di dalam html harus diapit dua kurung kurawal: {{${nilai[1]}}}`;
+  return new KesalahanTemplate(pesan, awal, { awal, akhir: awal, teks: "{" });
 }
 
 /** `{{{ nama }}` */

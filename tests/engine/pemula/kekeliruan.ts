@@ -16,7 +16,12 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     ")",
     "kembalikan html { <p>{{ hitung(1, 2) }}</p> };",
   ],
-  ["kembalikan html {\n  <p>{ rak[0] }}</p>\n  <p>mie</p>\n};", "{{ rak[0] }}", null, 2],
+  [
+    "kembalikan html {\n  <p>{ rak[0] }}</p>\n  <p>mie</p>\n};",
+    "{{ rak[0] }}",
+    "kembalikan html {\n  <p>{{ rak[0] }}</p>\n  <p>mie</p>\n};",
+    2,
+  ],
   ['ubah b2 = ";\nsapa();', "Tambahkan tanda kutip", null],
   ['ubah b2 = permintaan.query.b atau ";', "Teks kosong", 'ubah b2 = permintaan.query.b atau "";'],
   ['ubah salam = Halo Budi dan ";', "di awal teksnya", 'ubah salam = "Halo Budi dan ";'],
@@ -372,7 +377,12 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     "kelas A {\n  teh() {\n  }\n  c() {\n  }\n}",
     3,
   ],
-  ["kembalikan html {\n  <p>mie</p>\n  { ibu }}\n  <p>teh</p>\n};", "{{ ibu }}", null, 3],
+  [
+    "kembalikan html {\n  <p>mie</p>\n  { ibu }}\n  <p>teh</p>\n};",
+    "{{ ibu }}",
+    "kembalikan html {\n  <p>mie</p>\n  {{ ibu }}\n  <p>teh</p>\n};",
+    3,
+  ],
   ["kembalikan html {\n  <p>{{ ibu) }}</p>\n  <p>teh</p>\n};", "ibu() atau ibu", null, 2],
   [
     "kembalikan html {\n  <p>{{ ibu }}}</p>\n  <p>teh</p>\n};",

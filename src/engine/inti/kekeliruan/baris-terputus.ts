@@ -88,7 +88,10 @@ export function galatBarisTerputus(
     : `${pesan}${sebab}${isi}${catatan}`;
   // Where the next statement has a mistake of its own, no sign makes them readable; the ";" is missing all the same.
   const titikKoma =
-    kurang === "TITIK_KOMA" && tanda === null && mengawaliBaris(tokens, terputus.akhir + 1);
+    kurang === "TITIK_KOMA" &&
+    tanda === null &&
+    akhir.tipe !== "IDENTIFIER" &&
+    mengawaliBaris(tokens, terputus.akhir + 1);
   const perbaikan = titikKoma ? [sisipSesudah(akhir, ";")] : (badan ?? tanda)?.perbaikan;
   return diAkhirBaris(galatDi(letak, teks, perbaikan));
 }
