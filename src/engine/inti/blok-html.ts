@@ -213,10 +213,11 @@ function interpolasiTerbuka(teks: string, awal: number): KesalahanTemplate {
   );
 }
 
-/** `<p>{ nama }}</p>`: the second "}" would end the page on this line, which did not begin it. */
+/** `<p>{ nama }}</p>`: the second "}" would end the page, on a line that did not begin it or before more of it. */
 function kurawalKurang(teks: string, mulai: number, akhir: number): KesalahanTemplate | null {
   const awalBaris = teks.lastIndexOf("\n", akhir) + 1;
-  if (mulai >= awalBaris || teks.charCodeAt(akhir - 1) !== KURAWAL_TUTUP) return null;
+  const selesai = mulai >= awalBaris && !LANJUTAN_HTML.test(teks.slice(akhir + 1, akhir + 40));
+  if (selesai || teks.charCodeAt(akhir - 1) !== KURAWAL_TUTUP) return null;
   const nilai = /\{([^{}]*)\}$/.exec(teks.slice(awalBaris, akhir));
   if (!nilai || teks.charCodeAt(awalBaris + nilai.index - 1) === KURAWAL_BUKA) return null;
   const awal = awalBaris + nilai.index;

@@ -14,9 +14,6 @@ export interface MarkupLepas {
 
 const PESAN = "Tag HTML hanya dapat ditulis di dalam blok html, mis. html { <h1>Halo</h1> }";
 
-/** `{ nama }}`: its second "}" has ended the block. */
-const SETENGAH_SISIPAN = /\{[^{};\n]+\}$/;
-
 /** Before a "<" that compares stands one of these. */
 const NILAI: ReadonlySet<TipeToken> = new Set<TipeToken>([
   "IDENTIFIER",
@@ -60,10 +57,6 @@ export function cariMarkupLepas(tokens: readonly Token[], i: number): MarkupLepa
   if (sebelum.tipe !== "HTML_BLOK") return { letak: { baris, kolom }, pesan: PESAN };
   const letak = { baris, kolom: kolom - 1 };
   const terakhir = sebelum.nilai.at(-1);
-  const sisipan = terakhir?.tipe === "teks" && SETENGAH_SISIPAN.exec(terakhir.nilai);
-  if (sisipan) {
-    return { letak, pesan: `Nilai di dalam html harus diapit dua kurung kurawal: {${sisipan[0]}}` };
-  }
   const pesan = 'Tanda "}" ini menutup blok html, padahal sesudahnya masih ada tag HTML';
   // Behind words it may be the end of a "{" that is missing.
   const sendiri = baris > akhirIsi(terakhir);
