@@ -22,7 +22,7 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     "kembalikan html {\n  <p>{{ rak[0] }}</p>\n  <p>mie</p>\n};",
     2,
   ],
-  ['ubah b2 = ";\nsapa();', "Tambahkan tanda kutip", null],
+  ['ubah b2 = ";\nsapa();', "Teks kosong", 'ubah b2 = "";\nsapa();'],
   ['ubah b2 = permintaan.query.b atau ";', "Teks kosong", 'ubah b2 = permintaan.query.b atau "";'],
   ['ubah salam = Halo Budi dan ";', "di awal teksnya", 'ubah salam = "Halo Budi dan ";'],
   ["ubah jum lah = 1;\njumlah = 2;", "tulis jumlah", "ubah jumlah = 1;\njumlah = 2;"],

@@ -141,7 +141,10 @@ function cariKutip(teks: string, pembuka: number): KutipTerbuka {
       ? KALIMAT_TANPA_PEMBUKA.exec(sebelum)
       : null;
   const kiri = SEBELUM_NILAI.exec(sebelum)?.[1];
-  if (kiri && (/[.)\]]/.test(kiri) || dikenal(kiri)) && /^\s*[)\]};,]/.test(sisa)) {
+  // `ubah pesan = ";`
+  const diberi = /[^=]=\s*$/.test(sebelum) && /^\s*;/.test(sisa);
+  const diharapkan = kiri && (/[.)\]]/.test(kiri) || dikenal(kiri)) && /^\s*[)\]};,]/.test(sisa);
+  if (diberi || diharapkan) {
     const awal = pembuka + 1;
     return {
       saran: `Teks kosong harus ditulis dengan dua tanda kutip: ${kutip}${kutip}`,
