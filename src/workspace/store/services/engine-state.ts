@@ -118,7 +118,8 @@ async function install({ files }: StoredEngine): Promise<string | null> {
   const { trust, since } = await engineTrust();
   if (trust === "hangs") {
     // The time makes it news each time: what stands in the console already is not said again.
-    return `Aplikasi berhenti mendadak saat terakhir kali memakainya (${TIME.format(since)}). ${TRY_AGAIN}`;
+    const when = since ? ` (${TIME.format(since)})` : "";
+    return `Aplikasi berhenti mendadak saat terakhir kali memakainya${when}. ${TRY_AGAIN}`;
   }
   if (trust === "silent") return `Engine itu tidak menjawab saat diuji. ${TRY_AGAIN}`;
   await noteEngineStart();

@@ -12,7 +12,7 @@ import { servicesReady } from "./services.ts";
 export type EngineTrust = "works" | "hangs" | "silent" | "unknown";
 
 const TRUST_KEY = "kawung-ide.engine-import.v1.keadaan";
-/** Followed by the time, in milliseconds since 1970. */
+/** Followed by the time, in milliseconds since 1970, which the version before did not note. */
 const STARTING = "dimulai";
 /** Another one for every build. */
 const APP_BUILD = new URL(import.meta.url).pathname;
@@ -30,7 +30,8 @@ let hasWorked = false;
 export async function engineTrust(): Promise<{ trust: EngineTrust; since?: Date }> {
   const noted = await keyValue.get(TRUST_KEY);
   const [word, time] = noted?.split(" ") ?? [];
-  if (word === STARTING) return { trust: "hangs", since: new Date(Number(time) || Date.now()) };
+  if (word === STARTING)
+    return { trust: "hangs", since: time ? new Date(Number(time)) : undefined };
   return { trust: TRUST.get(noted) ?? "unknown" };
 }
 

@@ -191,6 +191,7 @@ describe("a kept package", () => {
 
   it.each([
     ["that left a start unfinished", "dimulai 1", "Aplikasi berhenti mendadak saat terakhir kali"],
+    ["that the version before left unfinished", "dimulai", "saat terakhir kali memakainya. Coba"],
     ["that did not answer this build", `diam ${TRUST_MODULE}`, "Engine itu tidak menjawab"],
   ])("%s is not run again until the user wants it", async (_what, trust, reason) => {
     writeFileSync(TRUST, trust);
