@@ -73,6 +73,12 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     3,
   ],
   ["konsol.catat(mie);\ntetap\nkonsol.catat(teh);", "belum selesai", null, 2],
+  [
+    'pakai { ongkir } dari "toko.indo";\nkonsol.catat(ongkir 5));',
+    'Kurang "("',
+    'pakai { ongkir } dari "toko.indo";\nkonsol.catat(ongkir(5));',
+    2,
+  ],
   ["rak.saring(x x > 1);", 'Kurang "=>"', "rak.saring(x => x > 1);"],
   ["ubah d = permintaan:metode;", '"."', "ubah d = permintaan.metode;"],
   [

@@ -168,7 +168,7 @@ interface NamaBaru {
   fungsi: ReadonlyMap<string, number>;
   /** Keys of objects, and what is given to `ini`. */
   anggota: ReadonlySet<string>;
-  /** Names that a "(" follows. */
+  /** Names that a "(" follows, and what comes from libraries: that is there to be called. */
   dipanggil: ReadonlySet<string>;
   /** Names of lists, objects, texts and numbers: they cannot be called. */
   data: ReadonlySet<string>;
@@ -229,6 +229,7 @@ function namaBaru(tokens: readonly Token[]): NamaBaru {
     if (diTempatAnggota(tokens, k)) anggota.add(nilai);
     if (!diTempatNamaBaru(tokens, k)) continue;
     semua.add(nilai);
+    if (dariPustaka(tokens, k)) dipanggil.add(nilai);
     if (tokens[k + 1].nilai === "=" && AWAL_DATA.has(tokens[k + 2]?.tipe)) data.add(nilai);
     if (tokens[k - 1].nilai === "fungsi") fungsi.set(nilai, jumlahParameter(tokens, k + 1));
     // `tetap kali_dua = (x) => …;`
@@ -238,6 +239,12 @@ function namaBaru(tokens: readonly Token[]): NamaBaru {
   const hasil = { semua, fungsi, anggota, dipanggil, data, tulisan };
   deklarasiDari.set(tokens, hasil);
   return hasil;
+}
+
+/** `pakai { rupiah } dari "angka";`, which was made into `tetap { rupiah } = __kwg.pakai("angka");` */
+function dariPustaka(tokens: readonly Token[], k: number): boolean {
+  const penutup = akhirKurung(tokens, kurungTerdalam(tokens, k));
+  return tokens[penutup + 4]?.nilai === "pakai";
 }
 
 function jumlahParameter(tokens: readonly Token[], pembuka: number): number {
