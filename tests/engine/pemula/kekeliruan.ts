@@ -209,6 +209,8 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ['konsol.catat("Total:" mie);', "Kurang koma", 'konsol.catat("Total:", mie);'],
   ["untuk (ubah i = 0; i < 3; i+) { puji(); }", "++", "untuk (ubah i = 0; i < 3; i++) { puji(); }"],
   ["mie+;", "++", "mie++;"],
+  ["puji().", 'bukan "."', "puji();"],
+  ['konsol.catat("a").', 'bukan "."', 'konsol.catat("a");'],
   ['konsol.catat("Total: " (mie + 1));', "kurang tanda", 'konsol.catat("Total: " + (mie + 1));'],
   [
     "tetap d = [\n  [1],\n  [2],\npuji();\npuji();",

@@ -33,6 +33,8 @@ const SEBUTAN: ReadonlyMap<JenisNilai, string> = new Map([
   ["himpunan", "Himpunan"],
 ]);
 
+const PERNYATAAN_SEKATA: ReadonlySet<string> = new Set(["berhenti", "lanjut"]);
+
 /** What has no member of its own. */
 const HAPUS_ISI = "Isi dihapus dengan saring, mis. daftar = daftar.saring(x => x beda_dengan 1);";
 const PETUNJUK: ReadonlyMap<string, string> = new Map([
@@ -141,7 +143,10 @@ function titikPenutup(
 ): Temuan | null {
   // A variable may well have a part that is called like another variable.
   const bernama = objek.tipe === "Identifier" || objek.tipe === "AksesAnggota";
-  const pernyataan = OBJEK_BAWAAN.has(properti) || (!bernama && dideklarasikan(properti));
+  const pernyataan =
+    OBJEK_BAWAAN.has(properti) ||
+    PERNYATAAN_SEKATA.has(properti) ||
+    (!bernama && dideklarasikan(properti));
   if (!pernyataan || ALIAS_ANGGOTA.has(properti) || anggotaSendiri().has(properti)) return null;
   const sebelum = sisaBaris({ baris, kolom: 1 }).slice(0, kolom - 1);
   const diAtas = sebelum.trim() === "" && baris > 1;

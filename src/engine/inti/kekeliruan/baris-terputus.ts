@@ -58,11 +58,10 @@ export function galatBarisTerputus(
   if (terputus.menggantung) {
     const pembuka = pembukaHilang(parser, akhir);
     if (pembuka) return pembuka;
-    const titik = titikPenutup(tokens, terputus.akhir)
-      ? ". Pernyataan harus diakhiri titik koma, bukan titik"
-      : "";
+    const kalimat = titikPenutup(tokens, terputus.akhir);
+    const titik = kalimat ? ". Pernyataan harus diakhiri titik koma, bukan titik" : "";
     const belum = `Baris ini belum selesai: sesudah ${deskripsiTokenManusia(akhir)} masih harus ada lanjutannya${titik}`;
-    return diAkhirBaris(galatDi(letak, belum));
+    return diAkhirBaris(galatDi(letak, belum, kalimat ? [ganti(akhir, ";")] : undefined));
   }
   // Client blocks are taken out of the text before it is read, so only the whole text can prove this.
   if (akhir.nilai === "klien" && mengawaliBaris(tokens, terputus.akhir)) {
@@ -141,9 +140,10 @@ function apakahPemisahKonflik(tokens: readonly Token[], i: number): boolean {
   return baris === PEMISAH_KONFLIK;
 }
 
-/** `f();` that ends like a sentence. */
+/** `f().`: phones make a full stop of two blanks. */
 function titikPenutup(tokens: readonly Token[], i: number): boolean {
-  return tokens[i].tipe === "TITIK" && tokens[i - 1]?.tipe === "RPAREN";
+  const nilai = ["RPAREN", "RBRACKET", "STRING", "ANGKA"].includes(tokens[i - 1]?.tipe);
+  return tokens[i].tipe === "TITIK" && nilai;
 }
 
 /** `tetap harga =` above the lines of an object, `melainkan` above those of a block. */
