@@ -82,7 +82,9 @@ export function barisTerputus(
 ): BarisTerputus | null {
   const pembuka = kurungTerbuka(tokens, galat);
   if (pembuka !== -1 && !berlanjutKeBawah(tokens, pembuka)) {
-    return { akhir: akhirBarisToken(tokens, pembuka), menggantung: false };
+    const akhir = akhirBarisToken(tokens, pembuka);
+    // Behind an html block, which is one token, the error still stands on the line of the bracket.
+    if (akhir < galat) return { akhir, menggantung: false };
   }
   const awal = awalBaris(tokens, galat);
   const akhir = awal - 1;

@@ -79,6 +79,20 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     'pakai { ongkir } dari "toko.indo";\nkonsol.catat(ongkir(5));',
     2,
   ],
+  [
+    "ubah isi = rak.petakan(x => html {\n  <p>{{ x }}</p>\n}};\nsapa();",
+    'seharusnya ")"',
+    "ubah isi = rak.petakan(x => html {\n  <p>{{ x }}</p>\n});\nsapa();",
+    3,
+  ],
+  ['Kartu(judul= "mie");', 'seharusnya ":"', 'Kartu(judul: "mie");'],
+  ["puji({\n  isi: mie;\n});", '";" ini berlebih', "puji({\n  isi: mie\n});", 2],
+  [
+    "fungsi f() {\n  rak.saring(x => {\n    puji();\n  });\n  });\n  puji();\n}",
+    'Tanda "});" ini tidak punya pembuka',
+    "fungsi f() {\n  rak.saring(x => {\n    puji();\n  });\n  \n  puji();\n}",
+    5,
+  ],
   ["rak.saring(x x > 1);", 'Kurang "=>"', "rak.saring(x => x > 1);"],
   ["ubah d = permintaan:metode;", '"."', "ubah d = permintaan.metode;"],
   [

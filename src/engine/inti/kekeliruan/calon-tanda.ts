@@ -6,7 +6,7 @@ import { ALIAS_ANGGOTA } from "../../bahasa/metode.ts";
 import type { Suntingan } from "../../kesalahan.ts";
 import { kataBahasa } from "../kata.ts";
 import { ganti, hapusSampai, isiAntara, sisipSebelum, sisipSesudah } from "../sunting.ts";
-import { indentasi, mengawaliBaris, mungkinAwalPernyataan } from "../tata-letak.ts";
+import { indentasi, membukaObjek, mengawaliBaris, mungkinAwalPernyataan } from "../tata-letak.ts";
 import { apakahTokenKata, type TipeToken, type Token } from "../token.ts";
 import {
   adalahAnggota,
@@ -21,7 +21,7 @@ import {
   sebaris,
   tertulis,
 } from "./dasar.ts";
-import { apakahTeks, PEMBUKA, PENUTUP, tandaHilang } from "./tanda-hilang.ts";
+import { apakahTeks, JARAK_PANAH, PEMBUKA, PENUTUP, tandaHilang } from "./tanda-hilang.ts";
 
 export interface CalonTanda {
   /** The index of the token that the sign stands in front of, or in place of. */
@@ -165,7 +165,7 @@ function dapatMenggantikan(tokens: readonly Token[], k: number, tanda: string): 
       // `[1. 5]` may be one number.
       if (tokens[k].tipe === "TITIK" && kiri.tipe === "ANGKA" && kanan.tipe === "ANGKA")
         return false;
-      return mengawaliNilai(kanan);
+      return mengawaliNilai(kanan) || kanan.tipe === "SPREAD";
     case ".":
       return (
         kanan.tipe === "IDENTIFIER" &&
@@ -175,13 +175,20 @@ function dapatMenggantikan(tokens: readonly Token[], k: number, tanda: string): 
     case "--":
       return kanan.tipe === "RPAREN" || kanan.tipe === "TITIK_KOMA";
     case "=>":
-      return tokens[kurungTerdalam(tokens, k)]?.tipe === "LPAREN";
+      return tokens[kurungTerdalam(tokens, k)]?.tipe === "LPAREN" && dipakai(tokens, k);
     case "=":
       // `tetap { nama: n } = o;` has its ":" where it belongs.
       return !["tetap", "ubah"].includes(String(tokens[kurungTerdalam(tokens, k) - 1]?.nilai));
     default:
       return true;
   }
+}
+
+/** The body of a short function uses its parameter; `Kartu(judul = "Toko")` is none. */
+function dipakai(tokens: readonly Token[], panah: number): boolean {
+  const { tipe, nilai } = tokens[panah - 1];
+  const badan = tokens.slice(panah + 1, panah + 1 + JARAK_PANAH);
+  return tipe === "RPAREN" || badan.some((token) => token.nilai === nilai);
 }
 
 /** Where a "." or a "," has nothing on one side, a word may be missing just as well. */
@@ -210,6 +217,7 @@ function mungkinLebih(tokens: readonly Token[], k: number): boolean {
       return (
         kanan?.tipe === "RPAREN" ||
         kanan?.tipe === "RBRACKET" ||
+        membukaObjek(tokens, kurungTerdalam(tokens, k)) ||
         (sebaris(kiri, tokens[k]) && ["TITIK_KOMA", "RBRACE"].includes(kiri.tipe))
       );
     case "LPAREN":

@@ -173,7 +173,9 @@ function semuaTerbaca(parser: KeadaanParser, calon: Iterable<CalonTanda>): reado
     }
     // Behind a statement that is whole now, another mistake may follow.
     const { hasil: sampai, badan } = bacaan;
-    const sebagian = sampai === "baris-berikut" && badan.length > 0 && !satu.asli;
+    // A line above that could be read has no sign in place of another one.
+    const diAtas = satu.asli && satu.suntingan.baris < tokens[parser.posisi].baris;
+    const sebagian = sampai === "baris-berikut" && badan.length > 0 && !diAtas;
     if (sampai !== "utuh" && !sebagian) continue;
     const arti = artiDari(bacaan);
     const terulang = hasil.some((lain) => lain.bacaan.hasil === sampai && sama(lain.arti, arti));

@@ -36,7 +36,7 @@ const ANTARA_NILAI: readonly string[] = [",", "+", "-", "=", "+=", ":"];
 const AKHIR_PERNYATAAN: readonly unknown[] = ["berhenti", "lanjut", "++", "--"];
 const KASUS: readonly unknown[] = ["kasus", "bawaan"];
 /** In tokens, from the parameter of a short function to its use. */
-const JARAK_PANAH = 8;
+export const JARAK_PANAH = 8;
 
 /** What may be missing between the token at an index and the one before it. */
 export function tandaHilang(tokens: readonly Token[], k: number): readonly string[] {

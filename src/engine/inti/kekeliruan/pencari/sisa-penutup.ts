@@ -42,6 +42,14 @@ const KATA_DI_BLOK: ReadonlyMap<unknown, string> = new Map([
 /** `}` or `})` without anything to close: all that is left over there goes at once. */
 export const penutupSendiri: Pencari = (tokens, i, kurang) => {
   if (kurang !== undefined || !apakahPenutupKurung(tokens[i])) return null;
+  // `});` that was typed once more within a block: its "}" has ended the block, whose lines begin further left.
+  const kurawal = tokens[i - 1];
+  if (kurawal?.tipe === "RBRACE" && mengawaliBaris(tokens, i - 1) && sebaris(kurawal, tokens[i])) {
+    const blok = kurungTerdalam(tokens, i - 1);
+    if (blok !== -1 && indentasi(tokens, blok) < kurawal.kolom) {
+      return hapusPenutup(tokens, i - 1, i);
+    }
+  }
   if (kurungTerdalam(tokens, i) !== -1) return null;
   // Behind a value, its beginning may be missing.
   const sesudahNilai = tokens[i - 1]?.tipe !== "RBRACE" && mengakhiriNilai(tokens[i - 1]);
