@@ -225,7 +225,8 @@ function namaBaru(tokens: readonly Token[]): NamaBaru {
   for (const [k, { tipe, nilai }] of tokens.entries()) {
     if (tipe !== "IDENTIFIER") continue;
     tulisan.set(nilai, (tulisan.get(nilai) ?? 0) + 1);
-    if (tokens[k + 1].tipe === "LPAREN") dipanggil.add(nilai);
+    const aksesor = ["ambil", "atur"].includes(String(tokens[k - 1]?.nilai));
+    if (tokens[k + 1].tipe === "LPAREN" && !aksesor) dipanggil.add(nilai);
     if (diTempatAnggota(tokens, k)) anggota.add(nilai);
     if (!diTempatNamaBaru(tokens, k)) continue;
     semua.add(nilai);
