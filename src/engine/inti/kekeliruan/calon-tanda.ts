@@ -156,6 +156,10 @@ function dapatMenggantikan(tokens: readonly Token[], k: number, tanda: string): 
   // `kopi.[nama]`, `kembalikan .alihkan("/")`: the "." is right, and a name is missing, or it is one too many.
   const tanpaNama = PENUTUP.has(kanan.tipe) && menempel(tokens[k], kanan);
   if (tokens[k].tipe === "TITIK" && (tanpaNama || !mengakhiriNilai(kiri))) return false;
+  // `data:jalankan()`, `isian,sandi`, but `total:jumlah` may be a division.
+  const anggota = memisahkanKata(tokens, k) && [":", ","].includes(String(tokens[k].nilai));
+  if (anggota)
+    return tanda === "." || (tanda === "/" && dideklarasikan(tokens, String(kanan.nilai)));
   switch (tanda) {
     case "/":
       return sebaris(tokens[k], kanan);
