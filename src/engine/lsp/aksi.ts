@@ -34,8 +34,8 @@ const POLA_NAMA = /^[A-Za-z_$][A-Za-z0-9_$]*(?:\.[A-Za-z_$][A-Za-z0-9_$]*)?$/;
 /** Numbers and texts. */
 const POLA_NILAI = /"[^"\n]*"|'[^'\n]*'|`[^`]*`|\d[\w.]*/g;
 
-/** `Rp 15.000` */
-const POLA_HARGA = /^(?:Rp|IDR)?\.?\s*(\d[\d.,]*)$/i;
+/** `Rp 15.000,-` */
+const POLA_HARGA = /^(?:Rp|IDR)?\.?\s*(\d[\d.,]*?)(?:,-|,00)?$/i;
 
 const PEMBUAT: readonly PembuatKandidat[] = [kandidatPerbaikan, kandidatAbaikan];
 

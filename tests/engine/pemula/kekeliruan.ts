@@ -93,6 +93,8 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     "fungsi f() {\n  rak.saring(x => {\n    puji();\n  });\n  \n  puji();\n}",
     5,
   ],
+  ["ubah modal = Rp15.000,00;", 'tanpa "Rp": 15000', "ubah modal = 15000;"],
+  ["ubah modal = Rp 15.000,-;", 'tanpa "Rp": 15000', "ubah modal = 15000;"],
   ["rak.saring(x x > 1);", 'Kurang "=>"', "rak.saring(x => x > 1);"],
   ["ubah d = permintaan:metode;", '"."', "ubah d = permintaan.metode;"],
   [

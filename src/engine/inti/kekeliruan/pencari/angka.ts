@@ -109,7 +109,7 @@ export const satuanSesudahAngka: Pencari = (tokens, i) => {
   return { letak: satuan, pesan };
 };
 
-/** `Rp 15000`, `Rp. 15.000`, `Rp15.000` */
+/** `Rp 15000`, `Rp. 15.000`, `Rp15.000,-` */
 export const mataUang: Pencari = (tokens, i) => {
   const titik = tokens[i - 1]?.tipe === "TITIK" ? 1 : 0;
   const [awalan, angka] = [tokens[i - 1 - titik], tokens[i]];
@@ -118,8 +118,20 @@ export const mataUang: Pencari = (tokens, i) => {
   const ribuan = depan !== "" || /^\d{1,3}\.\d{3}$/.test(angka.nilai);
   const nilai = ribuan ? depan + digit(angka).replace(".", "") : angka.nilai;
   const pesan = `Angka harus ditulis tanpa "${uang}": ${nilai}`;
-  return { letak: awalan, pesan, perbaikan: [ganti(awalan, nilai, angka)] };
+  const denganObat = {
+    letak: awalan,
+    pesan,
+    perbaikan: [ganti(awalan, nilai, akhirHarga(tokens, i))],
+  };
+  return [denganObat, { letak: awalan, pesan }];
 };
+
+/** The last token of `15.000,-` and `15.000,00` */
+function akhirHarga(tokens: readonly Token[], i: number): Token {
+  const [angka, koma, sen] = tokens.slice(i, i + 3);
+  const rapat = koma.tipe === "KOMA" && menempel(angka, koma) && menempel(koma, sen);
+  return rapat && (sen.nilai === "-" || digit(sen) === "00") ? sen : angka;
+}
 
 /** `15000,-` */
 export const akhiranHarga: Pencari = (tokens, i) => {
