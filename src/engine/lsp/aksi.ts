@@ -169,7 +169,11 @@ function judulPerbaikan(dokumen: Dokumen, edits: readonly SuntinganTeks[]): stri
   const [{ line }, ...letak] = edits.flatMap(({ range: { start, end } }) => [start, end]);
   const [hasil] = terapkan(dokumen, edits).slice(dokumen.offsetDari(line, 0)).split("\n", 1);
   const terbaca = letak.every((satu) => satu.line === line) && hasil.trim().length <= MAKS_JUDUL;
-  return terbaca ? `Tulis ${hasil.trim()}` : "Perbaiki";
+  if (terbaca) return `Tulis ${hasil.trim()}`;
+  const dariObrolan = edits.every(({ range: { start, end } }) =>
+    /^[^\0-\x7f]$/.test(dokumen.teksBaris(start.line).slice(start.character, end.character)),
+  );
+  return dariObrolan ? "Ganti dengan tanda biasa" : "Perbaiki";
 }
 
 function judulSuntingan(dokumen: Dokumen, { range, newText }: SuntinganTeks): string {

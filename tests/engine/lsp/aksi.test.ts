@@ -37,7 +37,7 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
   // Pasted from a chat: what stands in comments, sound texts and pages may be meant.
   [
     'tetap a = “Jum’at”;\n// “b” – c\nkonsol.catat(‘d’, "e – “f”", 3 – 2);\nkembalikan html { “g” };',
-    "Perbaiki",
+    "Ganti dengan tanda biasa",
     'tetap a = "Jum’at";\n// “b” – c\nkonsol.catat(\'d\', "e – “f”", 3 - 2);\nkembalikan html { “g” };',
   ],
   [
