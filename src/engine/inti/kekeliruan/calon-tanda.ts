@@ -157,7 +157,7 @@ function dapatMenggantikan(tokens: readonly Token[], k: number, tanda: string): 
   const tanpaNama = PENUTUP.has(kanan.tipe) && menempel(tokens[k], kanan);
   if (tokens[k].tipe === "TITIK" && (tanpaNama || !mengakhiriNilai(kiri))) return false;
   // `data:jalankan()`, `isian,sandi`, but `total:jumlah` may be a division.
-  const anggota = memisahkanKata(tokens, k) && [":", ","].includes(String(tokens[k].nilai));
+  const anggota = sepertiTitik(tokens, k) && [":", ","].includes(String(tokens[k].nilai));
   if (anggota)
     return tanda === "." || (tanda === "/" && dideklarasikan(tokens, String(kanan.nilai)));
   switch (tanda) {
@@ -216,7 +216,7 @@ function mungkinLebih(tokens: readonly Token[], k: number): boolean {
       );
     case "TITIK_DUA":
       // `{ harga: }` lacks its value.
-      return kanan?.tipe !== "KOMA" && kanan?.tipe !== "RBRACE" && !memisahkanKata(tokens, k);
+      return kanan?.tipe !== "KOMA" && kanan?.tipe !== "RBRACE" && !sepertiTitik(tokens, k);
     case "TITIK_KOMA":
       return (
         kanan?.tipe === "RPAREN" ||
@@ -237,11 +237,11 @@ function mungkinLebih(tokens: readonly Token[], k: number): boolean {
   }
 }
 
-/** `permintaan:metode`: without the sign the two words would become one. */
-function memisahkanKata(tokens: readonly Token[], k: number): boolean {
+/** `permintaan:metode`, `pilih("#bel"),play()`: whether a sign stands close behind a value and before a word, as a dot. */
+function sepertiTitik(tokens: readonly Token[], k: number): boolean {
   const [kiri, tanda, kanan] = tokens.slice(Math.max(0, k - 1), k + 2);
   const rapat = menempel(kiri, tanda) && menempel(tanda, kanan);
-  return rapat && apakahTokenKata(kiri) && apakahTokenKata(kanan);
+  return rapat && kiri.tipe !== "ANGKA" && mengakhiriNilai(kiri) && apakahTokenKata(kanan);
 }
 
 function tanpaTanda(tokens: readonly Token[], k: number): Suntingan {
