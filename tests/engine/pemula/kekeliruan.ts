@@ -225,6 +225,12 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ['konsol.catat("Total:" mie);', "Kurang koma", 'konsol.catat("Total:", mie);'],
   ["untuk (ubah i = 0; i < 3; i+) { puji(); }", "++", "untuk (ubah i = 0; i < 3; i++) { puji(); }"],
   ["mie+;", "++", "mie++;"],
+  ["tetap rata = mie + 2 + 3) / 3;", "Kurang", "tetap rata = (mie + 2 + 3) / 3;"],
+  [
+    "jika (mie > 5) { puji(); } melainkan jika mie > 3 { puji(); }",
+    "atau_jika (mie > 3)",
+    "jika (mie > 5) { puji(); } atau_jika (mie > 3) { puji(); }",
+  ],
   ["puji().", 'bukan "."', "puji();"],
   ['konsol.catat("a").', 'bukan "."', 'konsol.catat("a");'],
   ['konsol.catat("Total: " (mie + 1));', "kurang tanda", 'konsol.catat("Total: " + (mie + 1));'],

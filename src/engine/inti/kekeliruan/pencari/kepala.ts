@@ -171,6 +171,16 @@ export const tanpaKataFungsi: Pencari = (tokens, i, kurang) => {
   return { letak: nama, pesan, perbaikan: menyatu ? undefined : [sisipSebelum(nama, "fungsi ")] };
 };
 
+/** `melainkan jika a > 5 {` */
+function melainkanJika(tokens: readonly Token[], i: number): Kekeliruan | null {
+  const badan = kurawalSebaris(tokens, i);
+  if (badan <= i + 1) return null;
+  const letak = tokens[i - 1];
+  const pesan = `"melainkan jika" tidak dikenal di sini: tulis atau_jika (${kutipan(tokens, i + 1, badan - 1)})`;
+  const pembuka = hapusSampai(letak, tokens[i + 1], "atau_jika (");
+  return { letak, pesan, perbaikan: [pembuka, sisipSesudah(tokens[badan - 1], ")")] };
+}
+
 /** `jika (a) maka { }`, `jika (a); { }`, `melainkan (b) { }`, `jika (a) f();` */
 export const badanKeliru: Pencari = (tokens, i, kurang) => {
   const [sebelum, token, berikut] = [tokens[i - 1], tokens[i], tokens[i + 1]];
@@ -179,6 +189,7 @@ export const badanKeliru: Pencari = (tokens, i, kurang) => {
     const pesan = `"melainkan" tidak punya syarat. Untuk syarat berikutnya tulis "atau_jika"`;
     return { letak: sebelum, pesan, perbaikan: [ganti(sebelum, "atau_jika")] };
   }
+  if (sebelum.nilai === "melainkan" && token.nilai === "jika") return melainkanJika(tokens, i);
   if (sebelum.nilai === "tangkap" && token.tipe === "IDENTIFIER") {
     const pesan = `Nama galatnya harus diapit tanda kurung: tangkap (${token.nilai})`;
     return { letak: token, pesan, perbaikan: [sisipSebelum(token, "("), sisipSesudah(token, ")")] };

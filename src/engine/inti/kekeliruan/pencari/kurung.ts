@@ -62,6 +62,25 @@ export const panggilanTanpaKurung: Pencari = (tokens, i) => {
   };
 };
 
+/** `tetap rata = a + b + c) / 3;`: of a sum that is multiplied or divided, the first sign is missing. */
+export const jumlahTanpaPembuka: Pencari = (tokens, i) => {
+  const [penutup, kali, angka] = tokens.slice(i, i + 3);
+  if (penutup.tipe !== "RPAREN" || !["/", "*"].includes(String(kali?.nilai))) return null;
+  const mulai = awalPernyataan(tokens, i);
+  let awal = i;
+  let suku = 1;
+  while (awal > mulai && !["=", "kembalikan"].includes(String(tokens[awal - 1].nilai))) {
+    awal--;
+    const { tipe, nilai } = tokens[awal];
+    if (tipe === "OPERATOR" && nilai === "+") suku++;
+    else if (!["IDENTIFIER", "ANGKA", "TITIK"].includes(tipe)) return null;
+  }
+  // Of `a + b + c) * 2` only its author knows where it began.
+  if (awal === mulai || suku < 2 || (suku > 2 && Number(angka.nilai) !== suku)) return null;
+  const pesan = `Kurang "(": (${kutipan(tokens, awal, i + 2)}`;
+  return { letak: penutup, pesan, perbaikan: [sisipSebelum(tokens[awal], "(")] };
+};
+
 /** `konsol.catat(matematika.akar 9)` */
 export const argumenTanpaKurung: Pencari = (tokens, i) => {
   const [objek, titik, nama, nilai] = tokens.slice(Math.max(0, i - 3), i + 1);
