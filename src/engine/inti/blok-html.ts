@@ -215,12 +215,12 @@ function interpolasiTerbuka(teks: string, awal: number): KesalahanTemplate {
 
 /** `<p>{ nama }}</p>`: the second "}" would end the page, on a line that did not begin it or before more of it. */
 function kurawalKurang(teks: string, mulai: number, akhir: number): KesalahanTemplate | null {
-  const awalBaris = teks.lastIndexOf("\n", akhir) + 1;
-  const selesai = mulai >= awalBaris && !LANJUTAN_HTML.test(teks.slice(akhir + 1, akhir + 40));
-  if (selesai || teks.charCodeAt(akhir - 1) !== KURAWAL_TUTUP) return null;
-  const nilai = /\{([^{}]*)\}$/.exec(teks.slice(awalBaris, akhir));
-  if (!nilai || teks.charCodeAt(awalBaris + nilai.index - 1) === KURAWAL_BUKA) return null;
-  const awal = awalBaris + nilai.index;
+  if (teks.charCodeAt(akhir - 1) !== KURAWAL_TUTUP) return null;
+  const sebaris = !teks.slice(mulai, akhir).includes("\n");
+  if (sebaris && !LANJUTAN_HTML.test(teks.slice(akhir + 1, akhir + 40))) return null;
+  const awal = teks.lastIndexOf("{", akhir);
+  const nilai = /^\{([^}\n]*)\}$/.exec(teks.slice(awal, akhir));
+  if (!nilai || teks.charCodeAt(awal - 1) === KURAWAL_BUKA) return null;
   const pesan = `Nilai di dalam html harus diapit dua kurung kurawal: {{${nilai[1]}}}`;
   return new KesalahanTemplate(pesan, awal, { awal, akhir: awal, teks: "{" });
 }

@@ -231,6 +231,11 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     "atau_jika (mie > 3)",
     "jika (mie > 5) { puji(); } atau_jika (mie > 3) { puji(); }",
   ],
+  [
+    "jika mie > 5 { puji(); } atau_jika mie > 3 { puji(); }",
+    "tanda kurung",
+    "jika (mie > 5) { puji(); } atau_jika (mie > 3) { puji(); }",
+  ],
   ["puji().", 'bukan "."', "puji();"],
   ['konsol.catat("a").', 'bukan "."', 'konsol.catat("a");'],
   ['konsol.catat("Total: " (mie + 1));', "kurang tanda", 'konsol.catat("Total: " + (mie + 1));'],

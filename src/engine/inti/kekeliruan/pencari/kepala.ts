@@ -85,9 +85,25 @@ export const kepalaTanpaKurung: Pencari = (tokens, i, kurang) => {
     perbaikan: [
       setiap ? hapusSampai(token, tokens[awal], pembuka) : sisipSebelum(token, pembuka),
       sisipSesudah(tokens[badan - 1], ")"),
+      ...syaratBerikut(tokens, badan),
     ],
   };
 };
+
+/** `} atau_jika a > 3 {`: who leaves the brackets out once does so in the whole chain. */
+function syaratBerikut(tokens: readonly Token[], badan: number): readonly Suntingan[] {
+  const kata = penutupKurung(tokens, badan) + 1;
+  const terpisah = tokens[kata].nilai === "melainkan" && tokens[kata + 1].nilai === "jika";
+  if (kata === 0 || !(terpisah || tokens[kata].nilai === "atau_jika")) return [];
+  const awal = terpisah ? kata + 2 : kata + 1;
+  const berikut = kurawalSebaris(tokens, awal);
+  if (berikut <= awal) return [];
+  const lagi = syaratBerikut(tokens, berikut);
+  const berkurung = tokens[awal].tipe === "LPAREN";
+  if (berkurung && !terpisah) return lagi;
+  const pembuka = hapusSampai(tokens[kata], tokens[awal], berkurung ? "atau_jika " : "atau_jika (");
+  return [pembuka, ...(berkurung ? [] : [sisipSesudah(tokens[berikut - 1], ")")]), ...lagi];
+}
 
 /** `jika a > 5 maka f();`, `selama a < 5: f();` */
 function syaratTanpaKurung(tokens: readonly Token[], i: number): Kekeliruan | null {
