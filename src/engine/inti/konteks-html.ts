@@ -373,8 +373,10 @@ class PemindaiKonteks {
     const tag = this.akhirTagDiNilai ? null : AKHIR_TAG.exec(isi);
     if (tag) {
       const pesan = `Nilai ${this.namaAtribut} belum ditutup: di sini harus ada tanda kutip ${kutip}`;
-      const hilang = { tulis: kutip, panjang: tag[1].length };
-      const offset = awal + tag.index;
+      // `<a href="/menu` that is being typed lacks more than its quote, and the ">" belongs to a line below.
+      const baris = isi.slice(0, tag.index).indexOf("\n");
+      const hilang = baris === -1 ? { tulis: kutip, panjang: tag[1].length } : undefined;
+      const offset = awal + (baris === -1 ? tag.index : baris);
       this.akhirTagDiNilai = new KesalahanKonteksHtml(pesan, this.indeks, offset, hilang);
     }
     if (isi.includes("<", tag?.index)) this.kutipHilang ??= this.akhirTagDiNilai;

@@ -95,6 +95,12 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ],
   ["ubah modal = Rp15.000,00;", 'tanpa "Rp": 15000', "ubah modal = 15000;"],
   ["ubah modal = Rp 15.000,-;", 'tanpa "Rp": 15000', "ubah modal = 15000;"],
+  [
+    'kembalikan html {\n  <p><a href="/menu\n  <b>Halo</b></p>\n};',
+    "Nilai href belum ditutup",
+    null,
+    2,
+  ],
   ["rak.saring(x x > 1);", 'Kurang "=>"', "rak.saring(x => x > 1);"],
   ["ubah d = permintaan:metode;", '"."', "ubah d = permintaan.metode;"],
   [
