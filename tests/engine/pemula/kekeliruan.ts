@@ -231,6 +231,8 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ['konsol.catat("Total:" mie);', "Kurang koma", 'konsol.catat("Total:", mie);'],
   ["untuk (ubah i = 0; i < 3; i+) { puji(); }", "++", "untuk (ubah i = 0; i < 3; i++) { puji(); }"],
   ["mie+;", "++", "mie++;"],
+  ["jika mie == 5 { puji(); }", "jika (mie sama_dengan 5)", "jika (mie sama_dengan 5) { puji(); }"],
+  ["jika mie == 5: puji();", "jika (mie sama_dengan 5)", "jika (mie sama_dengan 5) { puji(); }"],
   ["tetap rata = mie + 2 + 3) / 3;", "Kurang", "tetap rata = (mie + 2 + 3) / 3;"],
   [
     "jika (mie > 5) { puji(); } melainkan jika mie > 3 { puji(); }",

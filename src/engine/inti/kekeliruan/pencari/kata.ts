@@ -19,6 +19,7 @@ import {
   dideklarasikan,
   type Kekeliruan,
   kurungTerdalam,
+  kutipan,
   menempel,
   mengakhiriNilai,
   mengawaliNilai,
@@ -148,6 +149,28 @@ export const operatorLain: Pencari = (tokens, i) => {
   const pesan = `Untuk memberi nilai tulis satu "=" saja, bukan "${sebutan.tulisan}"`;
   return { ...tulisLain(tokens, awal, { ...sebutan, kawung: "=" }), pesan };
 };
+
+/** A condition with the operators that Kawung has, as it is read and as changes: `x == 5`, `x lebih dari 5` */
+export function syaratKawung(
+  tokens: readonly Token[],
+  awal: number,
+  akhir: number,
+): { teks: string; perbaikan: readonly Suntingan[] } {
+  const perbaikan: Suntingan[] = [];
+  let teks = "";
+  let mulai = awal;
+  for (let k = awal + 1; k < akhir; k++) {
+    if (!mengakhiriNilai(tokens[k - 1])) continue;
+    const sama = tokens[k].nilai === "=" && { akhir: k, tulisan: "=", kawung: "sama_dengan" };
+    const sebutan = kenali(tokens, k, SEBUTAN_OPERATOR) ?? sama;
+    if (!sebutan || sebutan.akhir >= akhir || !mengawaliNilai(tokens[sebutan.akhir + 1])) continue;
+    perbaikan.push(...(tulisLain(tokens, k, sebutan).perbaikan ?? []));
+    teks += `${kutipan(tokens, mulai, k - 1)} ${sebutan.kawung} `;
+    k = sebutan.akhir;
+    mulai = k + 1;
+  }
+  return { teks: teks + kutipan(tokens, mulai, akhir), perbaikan };
+}
 
 /** `a == 5;`, `pilih("#a").teks == "x";`: a statement that names what a value can be given to. */
 function tujuanSampai(tokens: readonly Token[], i: number): boolean {

@@ -18,6 +18,7 @@ import {
   penutupKurung,
   sebaris,
 } from "../dasar.ts";
+import { syaratKawung } from "./kata.ts";
 
 const BERSYARAT: readonly unknown[] = ["jika", "atau_jika", "selama"];
 const BERKEPALA: readonly unknown[] = [...BERSYARAT, "untuk", "pilih"];
@@ -79,11 +80,15 @@ export const kepalaTanpaKurung: Pencari = (tokens, i, kurang) => {
       pesan: 'Ketiga bagian "untuk" harus diapit tanda kurung, mis. untuk (ubah i = 0; i < 5; i++)',
     };
   }
+  const syarat = BERSYARAT.includes(kata.nilai)
+    ? syaratKawung(tokens, awal, badan - 1)
+    : { teks: kutipan(tokens, awal, badan - 1), perbaikan: [] };
   return {
     letak: token,
-    pesan: `Sesudah "${kata.nilai}" harus ada tanda kurung: ${kata.nilai} ${pembuka}${kutipan(tokens, awal, badan - 1)})`,
+    pesan: `Sesudah "${kata.nilai}" harus ada tanda kurung: ${kata.nilai} ${pembuka}${syarat.teks})`,
     perbaikan: [
       setiap ? hapusSampai(token, tokens[awal], pembuka) : sisipSebelum(token, pembuka),
+      ...syarat.perbaikan,
       sisipSesudah(tokens[badan - 1], ")"),
       ...syaratBerikut(tokens, badan),
     ],
@@ -91,7 +96,7 @@ export const kepalaTanpaKurung: Pencari = (tokens, i, kurang) => {
 };
 
 /** `} atau_jika a > 3 {`: who leaves the brackets out once does so in the whole chain. */
-function syaratBerikut(tokens: readonly Token[], badan: number): readonly Suntingan[] {
+function syaratBerikut(tokens: readonly Token[], badan: number): Suntingan[] {
   const kata = penutupKurung(tokens, badan) + 1;
   const terpisah = tokens[kata].nilai === "melainkan" && tokens[kata + 1].nilai === "jika";
   if (kata === 0 || !(terpisah || tokens[kata].nilai === "atau_jika")) return [];
@@ -100,9 +105,11 @@ function syaratBerikut(tokens: readonly Token[], badan: number): readonly Suntin
   if (berikut <= awal) return [];
   const lagi = syaratBerikut(tokens, berikut);
   const berkurung = tokens[awal].tipe === "LPAREN";
-  if (berkurung && !terpisah) return lagi;
-  const pembuka = hapusSampai(tokens[kata], tokens[awal], berkurung ? "atau_jika " : "atau_jika (");
-  return [pembuka, ...(berkurung ? [] : [sisipSesudah(tokens[berikut - 1], ")")]), ...lagi];
+  if (terpisah) lagi.push(hapusSampai(tokens[kata], tokens[awal], "atau_jika "));
+  if (berkurung) return lagi;
+  const { perbaikan } = syaratKawung(tokens, awal, berikut - 1);
+  lagi.push(sisipSebelum(tokens[awal], "("), ...perbaikan, sisipSesudah(tokens[berikut - 1], ")"));
+  return lagi;
 }
 
 /** `jika a > 5 maka f();`, `selama a < 5: f();` */
@@ -111,13 +118,15 @@ function syaratTanpaKurung(tokens: readonly Token[], i: number): Kekeliruan | nu
   let pengantar = i + 1;
   while (pengantar <= akhir && !PENGANTAR.includes(tokens[pengantar].nilai)) pengantar++;
   if (pengantar > akhir) return null;
-  const syarat = `${tokens[i - 1].nilai} (${kutipan(tokens, i, pengantar - 1)})`;
+  const { teks, perbaikan } = syaratKawung(tokens, i, pengantar - 1);
+  const syarat = `${tokens[i - 1].nilai} (${teks})`;
   const badan = badanTunggal(tokens, pengantar + 1);
   return {
     letak: tokens[i],
     pesan: `Syaratnya harus diapit tanda kurung, isinya kurung kurawal: ${syarat} { … }`,
     perbaikan: badan && [
       sisipSebelum(tokens[i], "("),
+      ...perbaikan,
       isiAntara(tokens[pengantar - 1], tokens[pengantar + 1], ") { "),
       badan,
     ],
