@@ -231,6 +231,16 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ['konsol.catat("Total:" mie);', "Kurang koma", 'konsol.catat("Total:", mie);'],
   ["untuk (ubah i = 0; i < 3; i+) { puji(); }", "++", "untuk (ubah i = 0; i < 3; i++) { puji(); }"],
   ["mie+;", "++", "mie++;"],
+  [
+    "untuk x di [1, 2] { puji(); }",
+    "untuk (tetap x dari [1, 2])",
+    "untuk (tetap x dari [1, 2]) { puji(); }",
+  ],
+  [
+    "untuk ubah i = 0; i < 5; i += 1 { puji(); }",
+    "tanda kurung",
+    "untuk (ubah i = 0; i < 5; i += 1) { puji(); }",
+  ],
   ["jika mie == 5 { puji(); }", "jika (mie sama_dengan 5)", "jika (mie sama_dengan 5) { puji(); }"],
   ["jika mie == 5: puji();", "jika (mie sama_dengan 5)", "jika (mie sama_dengan 5) { puji(); }"],
   ["tetap rata = mie + 2 + 3) / 3;", "Kurang", "tetap rata = (mie + 2 + 3) / 3;"],

@@ -150,19 +150,21 @@ export const operatorLain: Pencari = (tokens, i) => {
   return { ...tulisLain(tokens, awal, { ...sebutan, kawung: "=" }), pesan };
 };
 
-/** A condition with the operators that Kawung has, as it is read and as changes: `x == 5`, `x lebih dari 5` */
-export function syaratKawung(
+/** The head of a loop or condition with the words that Kawung has, as it is read and as changes: `x == 5`, `x di y` */
+export function isiKepala(
   tokens: readonly Token[],
   awal: number,
   akhir: number,
+  daftar = SEBUTAN_OPERATOR,
 ): { teks: string; perbaikan: readonly Suntingan[] } {
   const perbaikan: Suntingan[] = [];
   let teks = "";
   let mulai = awal;
   for (let k = awal + 1; k < akhir; k++) {
     if (!mengakhiriNilai(tokens[k - 1])) continue;
-    const sama = tokens[k].nilai === "=" && { akhir: k, tulisan: "=", kawung: "sama_dengan" };
-    const sebutan = kenali(tokens, k, SEBUTAN_OPERATOR) ?? sama;
+    const sama = daftar === SEBUTAN_OPERATOR && tokens[k].nilai === "=";
+    const sebutan =
+      kenali(tokens, k, daftar) ?? (sama && { akhir: k, tulisan: "=", kawung: "sama_dengan" });
     if (!sebutan || sebutan.akhir >= akhir || !mengawaliNilai(tokens[sebutan.akhir + 1])) continue;
     perbaikan.push(...(tulisLain(tokens, k, sebutan).perbaikan ?? []));
     teks += `${kutipan(tokens, mulai, k - 1)} ${sebutan.kawung} `;

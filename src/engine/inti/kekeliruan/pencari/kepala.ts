@@ -18,7 +18,7 @@ import {
   penutupKurung,
   sebaris,
 } from "../dasar.ts";
-import { syaratKawung } from "./kata.ts";
+import { isiKepala } from "./kata.ts";
 
 const BERSYARAT: readonly unknown[] = ["jika", "atau_jika", "selama"];
 const BERKEPALA: readonly unknown[] = [...BERSYARAT, "untuk", "pilih"];
@@ -80,15 +80,17 @@ export const kepalaTanpaKurung: Pencari = (tokens, i, kurang) => {
       pesan: 'Ketiga bagian "untuk" harus diapit tanda kurung, mis. untuk (ubah i = 0; i < 5; i++)',
     };
   }
-  const syarat = BERSYARAT.includes(kata.nilai)
-    ? syaratKawung(tokens, awal, badan - 1)
-    : { teks: kutipan(tokens, awal, badan - 1), perbaikan: [] };
+  // `untuk ubah i = 0; i < 5; i += 1 {` has its "=" where it belongs.
+  const menghitung = tokens.slice(awal, badan).some(({ tipe }) => tipe === "TITIK_KOMA");
+  const isi = menghitung
+    ? { teks: kutipan(tokens, awal, badan - 1), perbaikan: [] }
+    : isiKepala(tokens, awal, badan - 1, kata.nilai === "untuk" ? SEBUTAN_DARI : undefined);
   return {
     letak: token,
-    pesan: `Sesudah "${kata.nilai}" harus ada tanda kurung: ${kata.nilai} ${pembuka}${syarat.teks})`,
+    pesan: `Sesudah "${kata.nilai}" harus ada tanda kurung: ${kata.nilai} ${pembuka}${isi.teks})`,
     perbaikan: [
       setiap ? hapusSampai(token, tokens[awal], pembuka) : sisipSebelum(token, pembuka),
-      ...syarat.perbaikan,
+      ...isi.perbaikan,
       sisipSesudah(tokens[badan - 1], ")"),
       ...syaratBerikut(tokens, badan),
     ],
@@ -107,7 +109,7 @@ function syaratBerikut(tokens: readonly Token[], badan: number): Suntingan[] {
   const berkurung = tokens[awal].tipe === "LPAREN";
   if (terpisah) lagi.push(hapusSampai(tokens[kata], tokens[awal], "atau_jika "));
   if (berkurung) return lagi;
-  const { perbaikan } = syaratKawung(tokens, awal, berikut - 1);
+  const { perbaikan } = isiKepala(tokens, awal, berikut - 1);
   lagi.push(sisipSebelum(tokens[awal], "("), ...perbaikan, sisipSesudah(tokens[berikut - 1], ")"));
   return lagi;
 }
@@ -118,7 +120,7 @@ function syaratTanpaKurung(tokens: readonly Token[], i: number): Kekeliruan | nu
   let pengantar = i + 1;
   while (pengantar <= akhir && !PENGANTAR.includes(tokens[pengantar].nilai)) pengantar++;
   if (pengantar > akhir) return null;
-  const { teks, perbaikan } = syaratKawung(tokens, i, pengantar - 1);
+  const { teks, perbaikan } = isiKepala(tokens, i, pengantar - 1);
   const syarat = `${tokens[i - 1].nilai} (${teks})`;
   const badan = badanTunggal(tokens, pengantar + 1);
   return {
