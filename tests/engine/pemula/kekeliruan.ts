@@ -232,6 +232,16 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ["untuk (ubah i = 0; i < 3; i+) { puji(); }", "++", "untuk (ubah i = 0; i < 3; i++) { puji(); }"],
   ["mie+;", "++", "mie++;"],
   [
+    "untuk ubah i = 0; i < 5; i++ { puji(); }",
+    "tanda kurung",
+    "untuk (ubah i = 0; i < 5; i++) { puji(); }",
+  ],
+  [
+    "untuk i = 0; i < 5; i++ { puji(); }",
+    "tanda kurung",
+    "untuk (ubah i = 0; i < 5; i++) { puji(); }",
+  ],
+  [
     "untuk x di [1, 2] { puji(); }",
     "untuk (tetap x dari [1, 2])",
     "untuk (tetap x dari [1, 2]) { puji(); }",

@@ -12,6 +12,7 @@ import {
   type Kekeliruan,
   kurungTerdalam,
   kutipan,
+  menempel,
   mengakhiriNilai,
   mengawaliNilai,
   type Pencari,
@@ -68,20 +69,26 @@ export const kepalaTanpaKurung: Pencari = (tokens, i, kurang) => {
   if (kata.nilai === "pilih" && tokens[badan - 1].nilai === "=>") return null;
   // `jika [a > 5] { }` has brackets, of another kind.
   if (token.tipe === "LBRACKET" && penutupKurung(tokens, i) === badan - 1) return null;
-  const deklarasi =
-    kata.nilai === "untuk" && !["tetap", "ubah"].includes(String(tokens[awal].nilai))
-      ? "tetap "
-      : "";
-  const pembuka = `(${deklarasi}`;
+  const menghitung = tokens.slice(awal, badan).some(({ tipe }) => tipe === "TITIK_KOMA");
+  const bernama = kata.nilai !== "untuk" || ["tetap", "ubah"].includes(String(tokens[awal].nilai));
+  const deklarasi = menghitung ? "ubah " : "tetap ";
+  const pembuka = bernama ? "(" : `(${deklarasi}`;
   // `untuk ubah i = 1; i < 5; i++ {`: without a ")" behind them its last two signs are read as others.
   if (["+", "-"].includes(String(tokens[badan - 1].nilai))) {
+    const langkah = [tokens[badan - 2], tokens[badan - 1]] as const;
+    const ganda = langkah[0].nilai === langkah[1].nilai && menempel(...langkah);
     return {
       letak: token,
       pesan: 'Ketiga bagian "untuk" harus diapit tanda kurung, mis. untuk (ubah i = 0; i < 5; i++)',
+      perbaikan: ganda
+        ? [
+            sisipSebelum(token, pembuka),
+            ganti(langkah[0], `${langkah[0].nilai}${langkah[1].nilai})`, langkah[1]),
+          ]
+        : undefined,
     };
   }
-  // `untuk ubah i = 0; i < 5; i += 1 {` has its "=" where it belongs.
-  const menghitung = tokens.slice(awal, badan).some(({ tipe }) => tipe === "TITIK_KOMA");
+  // A counter has its "=" where it belongs.
   const isi = menghitung
     ? { teks: kutipan(tokens, awal, badan - 1), perbaikan: [] }
     : isiKepala(tokens, awal, badan - 1, kata.nilai === "untuk" ? SEBUTAN_DARI : undefined);
