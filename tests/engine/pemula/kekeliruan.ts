@@ -231,6 +231,12 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ['konsol.catat("Total:" mie);', "Kurang koma", 'konsol.catat("Total:", mie);'],
   ["untuk (ubah i = 0; i < 3; i+) { puji(); }", "++", "untuk (ubah i = 0; i < 3; i++) { puji(); }"],
   ["mie+;", "++", "mie++;"],
+  ["fungsi f(a) = { kembalikan a; }", 'tanpa "="', "fungsi f(a) { kembalikan a; }"],
+  [
+    "tetap toko = { kota: 1 }; konsol.catat(toko[kota]);",
+    '"kota"',
+    'tetap toko = { kota: 1 }; konsol.catat(toko["kota"]);',
+  ],
   [
     "untuk ubah i = 0; i < 5; i++ { puji(); }",
     "tanda kurung",

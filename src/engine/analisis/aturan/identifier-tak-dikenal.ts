@@ -84,6 +84,11 @@ function pelapor(
     return anggotaDikenal.has(nama) || ALIAS_ANGGOTA.has(nama);
   };
   const milik = { dikenal: konteks.dideklarasikan, anggota };
+  /** `siswa[nama]` */
+  const apakahKunci = (nama: string, { baris, kolom }: Posisi) => {
+    const sebelum = konteks.sisaBaris({ baris, kolom: 1 }).slice(0, kolom - 1);
+    return /[\w)\]]\[$/.test(sebelum) && anggota(nama) && !ALIAS_ANGGOTA.has(nama);
+  };
   const tulisan = penghitungTulisan(konteks);
   const cariMaksud = (nama: string, letak: Posisi, scope?: Scope | null): Maksud | null => {
     const peran = peranDari(nama, letak);
@@ -121,6 +126,7 @@ function pelapor(
         sendiri: tulisan(nama) < 2,
         // `Tetap harga = 5;` declares nothing yet.
         hurufLain: konteks.opsi.sumberMentah?.includes(nama.toLowerCase()) ?? false,
+        kunci: sisa.startsWith(`${nama}]`) && apakahKunci(nama, letak),
       })
     );
   };

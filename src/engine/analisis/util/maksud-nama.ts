@@ -198,14 +198,19 @@ export function maksudPustakaProyek(nama: string, pustaka: string): Maksud {
 }
 
 /**
- * When nothing else explains the name; `sisa` is the text from it on. It is written once where it is `sendiri`, and
- * also in small letters with `hurufLain`.
+ * When nothing else explains the name; `sisa` is the text from it on. It is written once where it is `sendiri`, also
+ * in small letters with `hurufLain`, and asks an object for what it has where it is a `kunci`.
  */
 export function maksudTerakhir(
   nama: string,
   peran: PeranNama,
   letak: Posisi,
-  { sisa, sendiri, hurufLain }: { sisa: string; sendiri: boolean; hurufLain: boolean },
+  {
+    sisa,
+    sendiri,
+    hurufLain,
+    kunci,
+  }: { sisa: string; sendiri: boolean; hurufLain: boolean; kunci: boolean },
 ): Maksud | null {
   if (peran === "diisi") {
     const contoh = `ubah ${sisa.split(";")[0]};`;
@@ -216,7 +221,7 @@ export function maksudTerakhir(
       perbaikan: sendiri ? undefined : [sisipSebelum(letak, "ubah ")],
     };
   }
-  if (new RegExp(`^${nama}\\s*>.*\\b${nama}\\b`).test(sisa)) {
+  if (new RegExp(`^${nama}\\s*>[^;]*\\b${nama}\\b`).test(sisa)) {
     const tanda = { ...letak, kolom: letak.kolom + sisa.indexOf(">") };
     const petunjuk = `Fungsi singkat ditulis dengan "=>": ${nama} => …`;
     return { saran: null, petunjuk, perbaikan: [gantiSepanjang(tanda, 1, "=>")] };
@@ -235,7 +240,7 @@ export function maksudTerakhir(
       : `Bila ini teks, apit dengan tanda kutip: ${hasil}. Bila bukan, beri dulu nilainya dengan "ubah".`,
     // Sentences begin with a capital, and names of dishes and people; those of variables hardly do.
     perbaikan:
-      /^[A-Z][a-z]/.test(nama) && !harga && !hurufLain
+      kunci || (/^[A-Z][a-z]/.test(nama) && !harga && !hurufLain)
         ? [gantiSepanjang(letak, nama.length, hasil)]
         : undefined,
   };

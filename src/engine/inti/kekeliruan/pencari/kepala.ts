@@ -228,7 +228,7 @@ export const badanKeliru: Pencari = (tokens, i, kurang) => {
     const pesan = `Nama galatnya harus diapit tanda kurung: tangkap (${token.nilai})`;
     return { letak: token, pesan, perbaikan: [sisipSebelum(token, "("), sisipSesudah(token, ")")] };
   }
-  if (PENGANTAR.includes(token.nilai)) {
+  if (PENGANTAR.includes(token.nilai) || (token.nilai === "=" && berikut.tipe === "LBRACE")) {
     if (berikut?.tipe === "LBRACE") {
       const pesan = `Sebelum "{" tidak boleh ada apa-apa lagi: tulis tanpa "${token.nilai}"`;
       return { letak: token, pesan, perbaikan: [isiAntara(sebelum, berikut, " ")] };
