@@ -131,8 +131,16 @@ function nilaiTetap(dokumen: Dokumen, { edits }: Kandidat): boolean {
     const akhir = dokumen.offsetDari(end.line, end.character);
     const lama = dokumen.teks.slice(awal, akhir);
     const harga = POLA_HARGA.exec(lama)?.[1].replace(/[.,]/g, "");
-    return nilai(lama) === nilai(newText) || newText === `"${lama}"` || newText === harga;
+    return (
+      nilai(lama) === nilai(newText) ||
+      tanpaKutip(lama) === tanpaKutip(newText) ||
+      newText === harga
+    );
   });
+}
+
+function tanpaKutip(teks: string): string {
+  return teks.replace(/["']/g, "");
 }
 
 /** `telur // 12;` was to divide. With a ";" in front the rest would stay a comment. */

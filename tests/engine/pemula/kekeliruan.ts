@@ -710,7 +710,11 @@ export const KEKELIRUAN: Readonly<Record<string, readonly Kekeliruan[]>> = {
     ],
     ["pilih mie { kasus 1: puji(); }", "pilih (mie)", "pilih (mie) { kasus 1: puji(); }"],
     ["tetap o = [ kota: 1 ];", "kurung kurawal", "tetap o = { kota: 1 };"],
-    ['konsol.catat("Ia bilang "ya" lagi");', "kutip tunggal", null],
+    [
+      'konsol.catat("Ia bilang "ya" lagi");',
+      "kutip tunggal",
+      "konsol.catat('Ia bilang \"ya\" lagi');",
+    ],
     ['puji() konsol.catat("mie");', "';'", 'puji(); konsol.catat("mie");'],
   ],
   lainnya: [

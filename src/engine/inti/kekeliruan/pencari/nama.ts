@@ -3,7 +3,7 @@
 import { FUNGSI_PUSTAKA } from "../../../bahasa/sebutan.ts";
 import { ganti, hapusSampai, isiAntara } from "../../sunting.ts";
 import { apakahTokenKata, type TipeToken, type Token } from "../../token.ts";
-import { dideklarasikan, menempel, type Pencari, sebaris, tertulis } from "../dasar.ts";
+import { dideklarasikan, kutipan, menempel, type Pencari, sebaris, tertulis } from "../dasar.ts";
 
 /** In either direction; a longer text is no name or phrase that lacks a sign. */
 const KATA_TERBANYAK = 12;
@@ -162,8 +162,8 @@ export const kutipDalamTeks: Pencari = (tokens, i) => {
   if (!menempel(awal, tokens[i]) || !menempel(tokens[akhir - 1], penutup)) return null;
   if (tokens.slice(i, akhir).some(({ nilai }) => dideklarasikan(tokens, String(nilai))))
     return null;
-  return {
-    letak: awal,
-    pesan: 'Teks yang memuat tanda " harus diapit kutip tunggal: \'Ia bilang "ya"\'',
-  };
+  const isi = `${awal.nilai}"${kutipan(tokens, i, akhir - 1)}"${penutup.nilai}`;
+  const pesan = `Teks yang memuat tanda " harus diapit kutip tunggal: '${isi}'`;
+  const sama = !/['\\\n…]/.test(isi);
+  return { letak: awal, pesan, perbaikan: sama ? [ganti(awal, `'${isi}'`, penutup)] : undefined };
 };
