@@ -203,6 +203,7 @@ function interpolasiTerbuka(teks: string, awal: number): KesalahanTemplate {
   const nilai = /^(\s*[\w.]+)\s*(?=<\/?[a-z])/i.exec(teks.slice(awal, awal + JANGKAUAN_TAG));
   return (
     pernyataanDiInterpolasi(teks, awal) ??
+    tagDiInterpolasi(teks, awal, teks.length) ??
     new KesalahanTemplate(
       'Interpolasi "{{" tidak ditutup dengan "}}"',
       awal - 2,
@@ -250,10 +251,21 @@ export function penutupHtmlLain(teks: string, html: number): Gantian | null {
 /** `{{ daftar.petakan(d => <li>{{ d }}</li>) }}` */
 function tagDiInterpolasi(teks: string, awal: number, akhir: number): KesalahanTemplate | null {
   const isi = teks.slice(awal, Math.min(akhir, awal + JANGKAUAN_TAG));
-  const tag = /(?:=>|[(?:,])\s*(<[a-zA-Z]\w*)/.exec(isi);
+  const tag = /(?:=>(?:\s*\{)?|[(?:,])\s*(<[a-zA-Z]\w*)/.exec(isi);
   if (!tag) return null;
   const letak = awal + tag.index + tag[0].length - tag[1].length;
-  return new KesalahanTemplate(pesanTanpaHtml(tag[1].slice(1)), letak);
+  return new KesalahanTemplate(pesanTanpaHtml(tag[1].slice(1)), letak, dalamHtml(isi, awal));
+}
+
+/** `b => <li>…</li>`, `b => { <li>…</li> }` */
+function dalamHtml(isi: string, letak: number): Gantian | undefined {
+  const pola = /^([^<}]*=>\s*)(\{\s*)?(<([a-z]\w*)\b.*?<\/\4>)/is;
+  const [, depan, kurawal, markup] = pola.exec(isi) ?? [];
+  if (!markup) return undefined;
+  const awal = letak + depan.length;
+  return kurawal
+    ? { awal, akhir: awal, teks: "html " }
+    : { awal, akhir: awal + markup.length, teks: `html { ${markup} }` };
 }
 
 /** Of a tag where a value stands. */

@@ -46,6 +46,16 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
     "jika (a) {\n  b();\n  c();\n}",
   ],
   ['tetap a = [\n  "x"\n  "y"\n  "z"\n];', "Tambahkan ,", 'tetap a = [\n  "x",\n  "y",\n  "z"\n];'],
+  [
+    'klien {\n  dengarkan(pilih("body"), "klik", () => {});\n}',
+    'Ganti dengan "click"',
+    'klien {\n  dengarkan(pilih("body"), "click", () => {});\n}',
+  ],
+  [
+    "kembalikan html {\n  {{ [1].petakan(b => <li>{{ b }}</li>) }}\n};",
+    "Ganti dengan html { <li>{{ b }}</li> }",
+    "kembalikan html {\n  {{ [1].petakan(b => html { <li>{{ b }}</li> }) }}\n};",
+  ],
   // Behind an attribute without its quote a browser takes the rest of the page for something else.
   [
     'kembalikan html {\n  <a href="/menu>{{ a }}</a>\n  <a href="{{ b }}">b</a>\n};',

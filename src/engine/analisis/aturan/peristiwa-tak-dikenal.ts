@@ -1,7 +1,7 @@
 import { PERISTIWA_PERAMBAN, SEBUTAN_PERISTIWA } from "../../bahasa/sebutan.ts";
 import type { TabelSimbol } from "../../inti/simbol.ts";
 import type { AksesAnggota, Ekspresi, Panggilan } from "../../inti/simpul.ts";
-import { sisipSebelum } from "../../inti/sunting.ts";
+import { gantiSepanjang, sisipSebelum } from "../../inti/sunting.ts";
 import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 
@@ -85,7 +85,8 @@ function jenisLain(jenis: Ekspresi | null): Temuan[] {
   if (!jenis || nama === null || !saran) return [];
   const { baris, kolom } = jenis;
   const pesan = `Browser tidak mengenal peristiwa "${nama}": tulis "${saran}".`;
-  return [{ jenis: id, nama, pesan, baris, kolom, saran: null }];
+  const perbaikan = [gantiSepanjang({ baris, kolom: kolom + 1 }, nama.length, saran)];
+  return [{ jenis: id, nama, pesan, baris, kolom, saran: null, perbaikan }];
 }
 
 function teksArgumen(argumen: Ekspresi | null): string | null {
