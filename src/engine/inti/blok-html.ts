@@ -250,8 +250,8 @@ export function penutupHtmlLain(teks: string, html: number): Gantian | null {
 
 /** `{{ daftar.petakan(d => <li>{{ d }}</li>) }}` */
 function tagDiInterpolasi(teks: string, awal: number, akhir: number): KesalahanTemplate | null {
-  const isi = teks.slice(awal, Math.min(akhir, awal + JANGKAUAN_TAG));
-  const tag = /(?:=>(?:\s*\{)?|[(?:,])\s*(<[a-zA-Z]\w*)/.exec(isi);
+  const isi = teks.slice(awal, awal + JANGKAUAN_TAG);
+  const tag = /(?:=>(?:\s*\{)?|[(?:,])\s*(<[a-zA-Z]\w*)/.exec(isi.slice(0, akhir - awal));
   if (!tag) return null;
   const letak = awal + tag.index + tag[0].length - tag[1].length;
   return new KesalahanTemplate(pesanTanpaHtml(tag[1].slice(1)), letak, dalamHtml(isi, awal));

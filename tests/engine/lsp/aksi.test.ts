@@ -52,9 +52,9 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
     'klien {\n  dengarkan(pilih("body"), "click", () => {});\n}',
   ],
   [
-    "kembalikan html {\n  {{ [1].petakan(b => <li>{{ b }}</li>) }}\n};",
+    "kembalikan html {\n  <ul>{{ [1].petakan(b => <li>{{ b }}</li>) }}</ul>\n};",
     "Ganti dengan html { <li>{{ b }}</li> }",
-    "kembalikan html {\n  {{ [1].petakan(b => html { <li>{{ b }}</li> }) }}\n};",
+    "kembalikan html {\n  <ul>{{ [1].petakan(b => html { <li>{{ b }}</li> }) }}</ul>\n};",
   ],
   // Behind an attribute without its quote a browser takes the rest of the page for something else.
   [
