@@ -101,6 +101,7 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     null,
     2,
   ],
+  ["untuk i in range(5):\n  puji();", "Menghitung dari 1 sampai 10", null],
   ["rak.saring(x x > 1);", 'Kurang "=>"', "rak.saring(x => x > 1);"],
   ["ubah d = permintaan:metode;", '"."', "ubah d = permintaan.metode;"],
   [

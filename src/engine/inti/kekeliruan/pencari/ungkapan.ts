@@ -17,7 +17,7 @@ import {
 } from "../dasar.ts";
 import { kenali } from "./kata.ts";
 
-const SAMPAI: readonly unknown[] = ["sampai", "hingga", "to", "until", "ke"];
+const SAMPAI: readonly unknown[] = ["sampai", "hingga", "to", "until", "ke", "range"];
 const PEMBANDING: readonly unknown[] = ["<", ">", "<=", ">="];
 const KE: readonly unknown[] = ["ke", "di", "dalam", "pada", "to", "in"];
 const PERINTAH: readonly [pola: RegExp, tanda: string][] = [
