@@ -257,9 +257,9 @@ function tagDiInterpolasi(teks: string, awal: number, akhir: number): KesalahanT
   return new KesalahanTemplate(pesanTanpaHtml(tag[1].slice(1)), letak, dalamHtml(isi, awal));
 }
 
-/** `b => <li>…</li>`, `b => { <li>…</li> }` */
-function dalamHtml(isi: string, letak: number): Gantian | undefined {
-  const pola = /^([^<}]*=>\s*)(\{\s*)?(<([a-z]\w*)\b.*?<\/\4>)/is;
+/** `b => <li>…</li>`, `b => (<li>…</li>)`, `b => { <li>…</li> }` */
+export function dalamHtml(isi: string, letak: number): Gantian | undefined {
+  const pola = /^([^<}]*=>\s*(?:\(\s*)?)(\{\s*)?(<([a-z]\w*)\b.*?<\/\4>)/is;
   const [, depan, kurawal, markup] = pola.exec(isi) ?? [];
   if (!markup) return undefined;
   const awal = letak + depan.length;

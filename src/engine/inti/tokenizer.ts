@@ -2,7 +2,13 @@ import { KesalahanProgram, type Suntingan } from "../kesalahan.ts";
 import type { Bertahap } from "../util/bertahap.ts";
 import { bacaAngka } from "./angka.ts";
 import { BATAS_HTML_BERSARANG } from "./batas.ts";
-import { awalIsiHtml, penutupHtmlLain, pesanPernyataan, rapikanBagianHtml } from "./blok-html.ts";
+import {
+  awalIsiHtml,
+  dalamHtml,
+  penutupHtmlLain,
+  pesanPernyataan,
+  rapikanBagianHtml,
+} from "./blok-html.ts";
 import {
   AWAL_TEKS,
   apakahKurungKendali,
@@ -610,7 +616,18 @@ export class Tokenizer {
     const barisAwal = this.barisLuar ?? this.barisSah();
     const pernyataan = this.kedalamanHtml > 0 ? pesanPernyataan(this.tokens[0].nilai) : null;
     const letak = { baris, kolom, offset: awal, barisAwal };
-    throw new KesalahanTokenizer(pernyataan ?? tag.pesan, letak, { perbaikan: tag.perbaikan });
+    const perbaikan = tag.perbaikan ?? this.denganHtml(awal);
+    throw new KesalahanTokenizer(pernyataan ?? tag.pesan, letak, { perbaikan });
+  }
+
+  /** `b => <li>{{ b }}</li>`, whose markup stands on the line of its end. */
+  private denganHtml(garis: number): Suntingan[] | undefined {
+    this.majuKe(garis);
+    const panah = this.source.lastIndexOf("=>", garis);
+    const gantian =
+      panah === -1 ? undefined : dalamHtml(this.source.slice(panah, garis + 50), panah);
+    const sebaris = gantian && gantian.awal >= this.awalBaris && !gantian.teks.includes("\n");
+    return sebaris ? this.suntingan([gantian]) : undefined;
   }
 
   private bacaTemplate(awal: number): void {

@@ -56,6 +56,11 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
     "Ganti dengan html { <li>{{ b }}</li> }",
     "kembalikan html {\n  <ul>{{ [1].petakan(b => html { <li>{{ b }}</li> }) }}</ul>\n};",
   ],
+  [
+    "kembalikan html {\n  {{ [1].petakan(b => (\n    <li>{{ b }}</li>\n  )) }}\n};",
+    "Ganti dengan html { <li>{{ b }}</li> }",
+    "kembalikan html {\n  {{ [1].petakan(b => (\n    html { <li>{{ b }}</li> }\n  )) }}\n};",
+  ],
   // Behind an attribute without its quote a browser takes the rest of the page for something else.
   [
     'kembalikan html {\n  <a href="/menu>{{ a }}</a>\n  <a href="{{ b }}">b</a>\n};',

@@ -204,7 +204,11 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     'pakai { rupiah } dari "bawaan:angka"',
     null,
   ],
-  ["kembalikan html { {{ rak.petakan(d => <li>{{ d }}</li>) }} };", "html { <li>…</li> }", null],
+  [
+    "kembalikan html { {{ rak.petakan(d => <li>{{ d }}</li>) }} };",
+    "html { <li>…</li> }",
+    "kembalikan html { {{ rak.petakan(d => html { <li>{{ d }}</li> }) }} };",
+  ],
   ["rak.untuk_setiap(p => mie += p);", "{ mie += p; }", "rak.untuk_setiap(p => { mie += p; });"],
   ["ubah lain = rak.saring(p => p = 2);", "sama_dengan", null],
   ["jika (mie > 2)\n  puji();\n  puji();", "di bawah baris 3 atau di bawah baris 4", null],
