@@ -48,7 +48,8 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
 }
 
 function temuanDari(nilai: readonly Ekspresi[], janji: Janji, tabel: TabelSimbol): Temuan[] {
-  return nilai.flatMap((satu) => janji.get(asal(satu, tabel)) ?? []);
+  const temuan = nilai.map((satu) => janji.get(asal(satu, tabel)));
+  return temuan.filter((satu) => satu !== undefined);
 }
 
 /** What a name always stands for; any other expression itself. */
@@ -68,13 +69,15 @@ function nilaiDiolah({ ast }: KonteksAnalisis): Ekspresi[] {
   return nilaiMungkin([
     ...simpulBerjenis(ast, "HtmlEkspresi").map(({ ekspresi }) => ekspresi),
     ...simpulBerjenis(ast, "TemplateEkspresi").map(({ ekspresi }) => ekspresi),
-    ...simpulBerjenis(ast, "Biner").flatMap(({ operator, kiri, kanan }) => {
-      const sama = KESAMAAN.has(operator) && (LITERAL.has(kiri.tipe) || LITERAL.has(kanan.tipe));
-      return sama || HITUNGAN.has(operator) ? [kiri, kanan] : [];
-    }),
-    ...simpulBerjenis(ast, "AksesAnggota").flatMap((s) =>
-      GABUNG.has(s.properti) ? [s.objek] : [],
-    ),
+    ...simpulBerjenis(ast, "Biner")
+      .filter(({ operator, kiri, kanan }) => {
+        const sama = KESAMAAN.has(operator) && (LITERAL.has(kiri.tipe) || LITERAL.has(kanan.tipe));
+        return sama || HITUNGAN.has(operator);
+      })
+      .flatMap(({ kiri, kanan }) => [kiri, kanan]),
+    ...simpulBerjenis(ast, "AksesAnggota")
+      .filter(({ properti }) => GABUNG.has(properti))
+      .map(({ objek }) => objek),
   ]);
 }
 
@@ -87,9 +90,9 @@ function dibuka({ ast }: KonteksAnalisis): Ekspresi[] {
     ...simpulBerjenis(ast, "DeklarasiPola").map(({ nilai }) => nilai),
     ...simpulBerjenis(ast, "AksesIndeks").map(({ objek }) => objek),
     ...simpulBerjenis(ast, "UntukDari").flatMap((s) => (s.tunggu ? [] : [s.sumber])),
-    ...simpulBerjenis(ast, "AksesAnggota").flatMap((akses) =>
-      diisi.has(akses) || punyaAnggota("janji", akses.properti) ? [] : [akses.objek],
-    ),
+    ...simpulBerjenis(ast, "AksesAnggota")
+      .filter((akses) => !diisi.has(akses) && !punyaAnggota("janji", akses.properti))
+      .map(({ objek }) => objek),
     ...simpulBerjenis(ast, "Jika").map(({ kondisi }) => kondisi),
     ...simpulBerjenis(ast, "Selama").map(({ kondisi }) => kondisi),
     ...simpulBerjenis(ast, "Kondisional").map(({ kondisi }) => kondisi),
