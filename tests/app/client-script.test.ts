@@ -86,7 +86,7 @@ test("setiap blok gagal sendiri, dan menyebut sebabnya", async () => {
     ],
     [
       'fungsi f() { } dengarkan(pilih("#tombol"), "click", f());',
-      'Yang dijalankan di sini harus sebuah fungsi. Tulis namanya tanpa "()", mis. dengarkan(pilih("#tombol"), "click", tambah)',
+      'Yang dijalankan di sini harus fungsi. Tulis namanya tanpa "()", mis. dengarkan(pilih("#tombol"), "click", tambah)',
     ],
     [
       'dengarkan("#tombol", "click", () => { });',
@@ -94,7 +94,7 @@ test("setiap blok gagal sendiri, dan menyebut sebabnya", async () => {
     ],
     [
       "fungsi f() { } tunda(f(), 100);",
-      "Yang pertama di sini harus sebuah fungsi: tunda(() => { … }, 2000)",
+      "Yang pertama di sini harus fungsi: tunda(() => { … }, 2000)",
     ],
   ];
   const akhir = `pilih("#hilang")?.teks;

@@ -9,7 +9,7 @@ export type Panggilan = (...argumen: unknown[]) => unknown;
 /** `contoh` is the call as it would be right. */
 export function bacaFungsi(nilai: unknown, contoh: string): Panggilan {
   if (typeof nilai === "function") return nilai as Panggilan;
-  throw new Error(`Yang pertama di sini harus sebuah fungsi: ${contoh}`);
+  throw new Error(`Yang pertama di sini harus fungsi: ${contoh}`);
 }
 
 /** In milliseconds. */

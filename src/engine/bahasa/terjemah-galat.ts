@@ -26,7 +26,7 @@ const ATURAN: readonly (readonly [pola: string, arti: string])[] = [
   ],
   [
     "^Promise resolver .* is not a function",
-    "Janji dibuat dengan sebuah fungsi: baru Janji((selesai, gagal) => { ... })",
+    "Janji dibuat dengan fungsi: baru Janji((selesai, gagal) => { ... })",
   ],
   // A method of a receiver that stands in a temporary: then the engine shows generated code instead of
   // a name.

@@ -106,7 +106,7 @@ const DAFTAR = [
     menjalankanKode: false,
     ringkas: "server bahasa untuk editor",
     pemakaian: "kwg lsp [--stdio] [--ketat]",
-    rincian: ["--ketat   peringatan dilaporkan sebagai galat"],
+    rincian: ["--ketat   peringatan dilaporkan sebagai kesalahan"],
   },
   {
     nama: "db",

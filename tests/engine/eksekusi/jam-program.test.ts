@@ -50,7 +50,7 @@ test("batas total yang lebih lama dari timer terpanjang tidak langsung tercapai"
 });
 
 test.each<[unknown[], RegExp]>([
-  [[2000, () => {}], /harus sebuah fungsi: tunda\(\(\) => \{ … \}, 2000\)/],
+  [[2000, () => {}], /harus fungsi: tunda\(\(\) => \{ … \}, 2000\)/],
   [[() => {}, "2 detik"], /"2 detik" bukan angka/],
   [[() => {}, 25 * 86_400_000], /paling lama 2147483647 milidetik, yaitu 24 hari/],
 ])("tunda(%j) ditolak, bukan dijalankan seketika", (argumen, pesan) => {

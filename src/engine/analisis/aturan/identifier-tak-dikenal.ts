@@ -226,7 +226,7 @@ function pencariDiTempatLain({ ast, tabel }: KonteksAnalisis) {
     }
     const info = deklarasi?.get(nama);
     if (!info) return null;
-    const petunjuk = `Nama dari baris ${info.baris} hanya berlaku di dalam { … } tempat ia dibuat.`;
+    const petunjuk = `Nama dari baris ${info.baris} hanya berlaku di dalam { … } tempat nama itu dibuat.`;
     return { saran: null, petunjuk };
   };
 }

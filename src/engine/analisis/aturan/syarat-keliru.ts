@@ -54,7 +54,7 @@ function panah(fungsi: Ekspresi, konteks: KonteksAnalisis): Temuan[] {
   const cocok = POLA_PANAH.exec(konteks.sisaBaris(fungsi));
   const letak = { baris: fungsi.baris, kolom: fungsi.kolom + (cocok?.[1].length ?? 0) };
   const pesan =
-    '"=>" membuat fungsi, dan sebuah fungsi selalu dianggap benar. Lebih dari atau sama dengan ditulis ">="';
+    '"=>" membuat fungsi, dan fungsi selalu dianggap benar. Lebih dari atau sama dengan ditulis ">="';
   const perbaikan = cocok ? [gantiSepanjang(letak, 2, ">=")] : undefined;
   return [{ jenis: id, nama: "=>", pesan, ...letak, saran: null, perbaikan }];
 }
