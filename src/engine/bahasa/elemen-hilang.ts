@@ -68,9 +68,7 @@ export function pendengar(elemen: unknown, jenis: unknown, penangan: unknown): v
   }
   sasaran(elemen, contoh);
   if (typeof penangan === "function") return;
-  throw new Error(
-    `Yang dijalankan di sini harus fungsi. Tulis namanya tanpa "()", mis. ${contoh}`,
-  );
+  throw new Error(`Yang dijalankan di sini harus fungsi. Tulis namanya tanpa "()", mis. ${contoh}`);
 }
 
 /** For the browser. */

@@ -15,7 +15,7 @@ export const PEMISAH_KONFLIK = "=======";
 const PEMBUKA = "<<<<<<<";
 /**
  * The line between the versions may as well underline a title, so alone it counts only where the parser fails at
- * it (`inti/parser/token-asing.ts`).
+ * it (`inti/kekeliruan/token-asing.ts`).
  */
 const POLA_TANDA = /^(?:<{7}|>{7})(?=\s|$)/;
 
