@@ -21,7 +21,8 @@ const FIELD = { flex: "1 1 140px", minWidth: 0 } as const;
 
 interface CommitFormProps {
   panel: GitPanel;
-  state: GitPanelState;
+  identity: GitPanelState["identity"];
+  next: ReturnType<typeof nextCommit>;
   canAct: boolean;
 }
 
@@ -37,12 +38,11 @@ export function nextCommit({ status, unfinished }: GitPanelState) {
   return { conflicts, staged, isBareMerge, isPossible, hasAll };
 }
 
-export function CommitForm({ panel, state, canAct }: CommitFormProps) {
+export function CommitForm({ panel, identity, next, canAct }: CommitFormProps) {
   const workspaceName = useWorkspace((workspace) => workspace.workspaceName);
   const message = useStore(commitDraft, () => draftFor(workspaceName));
   const setMessage = (message: string) => commitDraft.set({ workspaceName, message });
-  const { identity } = state;
-  const { conflicts, staged, isBareMerge, isPossible, hasAll } = nextCommit(state);
+  const { conflicts, staged, isBareMerge, isPossible, hasAll } = next;
   const row = useRef<HTMLDivElement>(null);
   // Whoever has staged the last file, maybe far below, writes the message next.
   useEffect(() => {

@@ -40,13 +40,12 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
     return panel.follow();
   });
 
-  const { isRepository, status, unfinished, diff } = state;
+  const { isRepository, status, unfinished, identity, diff } = state;
   const canAct = trusted && !state.isBusy && workspaceDiskPath() !== null;
+  const next = nextCommit(state);
   const commitForm = isRepository ? (
-    <CommitForm key="commit" panel={panel} state={state} canAct={canAct} />
+    <CommitForm key="commit" panel={panel} identity={identity} next={next} canAct={canAct} />
   ) : null;
-  // Until something is staged, the changed files come first. By its key the form takes along what was typed in it.
-  const commitsFirst = nextCommit(state).isPossible;
   const isOpening = isRepository === null && state.isLoading;
   return (
     <div style={styles.pane}>
@@ -71,7 +70,8 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
           </Button>
         </>
       ) : null}
-      {commitsFirst ? commitForm : null}
+      {/* Until something is staged, the changed files come first. By its key the form takes along what was typed in it. */}
+      {next.isPossible ? commitForm : null}
       {isRepository && status ? (
         <>
           {status.entries.length === 0 && unfinished === null ? (
@@ -91,7 +91,7 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
         </>
       ) : null}
       {unfinished ? <UnfinishedNote command={unfinished} /> : null}
-      {commitsFirst ? null : commitForm}
+      {next.isPossible ? null : commitForm}
       {isOpening || !isGitAvailable() ? null : <CloneForm panel={panel} isBusy={state.isBusy} />}
     </div>
   );
