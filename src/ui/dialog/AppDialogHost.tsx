@@ -38,15 +38,15 @@ function DialogCard({ dialog: { title, message, buttons } }: { dialog: AppDialog
     left: Math.max(20, insets.left + 8),
   };
   const choicesHeight = window.height - clearance.top - clearance.bottom - ABOVE_CHOICES;
-  const choices = isCompactHeight(window.height) ? styles.pairs : styles.column;
+  const isLow = isCompactHeight(window.height);
+  const choices = isLow ? styles.pairs : styles.column;
   return (
     <ModalCard title={title} clearance={clearance}>
       {message ? <div style={styles.message}>{message}</div> : null}
       <div style={inRow ? styles.row : { ...choices, maxHeight: choicesHeight }}>
         {buttons.map((button, index) => {
           const kind = appDialogButtonKind(button, buttons.length);
-          const apart =
-            choices === styles.column && kind === "cancel" && index === buttons.length - 1;
+          const apart = !isLow && kind === "cancel" && index === buttons.length - 1;
           return (
             <Button
               once
