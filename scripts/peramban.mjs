@@ -17,6 +17,7 @@ const NAMA_PROGRAM = [
 const DI_MACOS = ["Google Chrome", "Chromium", "Microsoft Edge"].map(
   (nama) => `Applications/${nama}.app/Contents/MacOS/${nama}`,
 );
+
 /** The path of the browser's program, or null when there is none. */
 export function cariPeramban(sistem = process.platform, env = process.env) {
   const dipilih = env.KAWUNG_CHROMIUM;
