@@ -4,7 +4,7 @@ import { analisis, type Temuan } from "../analisis/index.ts";
 import { GLOBAL_SERVER_SAJA } from "../bahasa/global-klien.ts";
 import { lindungiTumpukan } from "../inti/batas.ts";
 import { generate } from "../inti/generator.ts";
-import { type KesalahanParser, parse, parseToleranBertahap } from "../inti/parser.ts";
+import { type KesalahanParser, parseBertahap, parseToleranBertahap } from "../inti/parser.ts";
 import { ekstrakPetaBaris } from "../inti/peta-baris.ts";
 import { bangunTabelSimbol, type TabelSimbol } from "../inti/simbol.ts";
 import type { Program } from "../inti/simpul.ts";
@@ -103,7 +103,9 @@ export function bungkusKlien(
 /** `geser` lines stand before the code in its file. */
 export function kompilasiKodeKlien(badan: string, geser: number, detak?: TempatDetak): KodeKlien {
   const { sourceBersih, daftarPustaka, barisMentah } = praProses(badan, geser);
-  const tree = lindungiTumpukan("parser", () => parse(tokenisasi(sourceBersih)));
+  const tree = lindungiTumpukan("parser", () =>
+    sekaligus(parseBertahap(tokenisasi(sourceBersih), { teks: sourceBersih })),
+  );
   periksaImporTingkatAtas(tree, daftarPustaka);
   const html = simpulBerjenis(tree, "HtmlTemplate")[0];
   if (html) {

@@ -40,6 +40,13 @@ test("says of a misshapen import what a run says, and goes on behind it", () => 
   expect(galat).toEqual([periksaSumber(teks).galat?.message, expect.stringContaining("baris 3")]);
 });
 
+test("explains a mistake in a client block as a run does", () => {
+  const teks = "klien {\n  tetap setengah = 7 // 2;\n}\n";
+  const galat = periksaSumberToleran(teks).galat.map((satu) => satu.message);
+  expect(galat).toEqual([periksaSumber(teks).galat?.message]);
+  expect(galat[0]).toContain('pembagian harus ditulis dengan satu "/"');
+});
+
 test("tells a client block that a name belongs to the server code", () => {
   const teks =
     'pakai A dari "a.kwg";\ntetap menu = [];\nklien {\n  menu.panjang;\n  A();\n  menuu();\n}\n';
