@@ -106,8 +106,6 @@ export class EditorCore {
   file: EditorFile;
   input: EditorInput | null = null;
   showCaret: ShowCaret | null = null;
-  /** Called with every change that the user makes in the text. */
-  onEdit: () => void = () => {};
   /** The last text that completions were thought of for, or that shall have none. */
   seenText: string;
   /**
@@ -193,7 +191,6 @@ export class EditorCore {
     if (text !== before) {
       this.publish({ ...textFields(text, next), ...fields });
       tellOfEditorEdit();
-      this.onEdit();
     } else this.publish(fields);
     clearTimeout(this.#pause);
     this.#pause = setTimeout(() => this.#endStep(), COMMIT_DEBOUNCE_MS);

@@ -6,6 +6,7 @@ import { Button } from "../../ui/controls/Button.tsx";
 import { useFocusBack } from "../../ui/layout/use-focus-back.ts";
 import { tellOfTyping, useOpenPart } from "../../ui/layout/use-room.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import { subscribeEditorEdits } from "../../workspace/store.ts";
 import type { EditorCore } from "../editor-core.ts";
 import { DiffBody, FixesBody, HistoryBody, RenameBody } from "./ChangeBodies.tsx";
 import type { LanguageTools } from "./language-tools.ts";
@@ -23,12 +24,17 @@ interface AnswerProps extends LanguagePanelProps {
   panel: LanguagePanelState;
 }
 
-/** The answer to what the user asked last; it stays until he closes it or follows it. */
+/** The answer to what the user asked last; it stays until he closes it or follows it, mere news until he types on. */
 export function LanguagePanel(props: LanguagePanelProps) {
   const { tools } = props;
   const panel = useStore(tools.state, (state) => state.panel);
   useBackLayer(panel !== null, () => tools.close());
   useOpenPart("answer", panel);
+  const isNews = panel?.kind === "pesan" && panel.isNews;
+  useEffect(
+    () => (isNews ? subscribeEditorEdits(() => tools.close()) : undefined),
+    [isNews, tools],
+  );
   return panel && <Answer panel={panel} {...props} />;
 }
 

@@ -88,10 +88,6 @@ export class LanguageTools {
 
   constructor(editor: EditorCore) {
     this.#editor = editor;
-    editor.onEdit = () => {
-      const { panel } = this.state.get();
-      if (panel?.kind === "pesan" && panel.isNews) this.close();
-    };
   }
 
   publish(fields: Partial<LanguageToolsState>): void {
