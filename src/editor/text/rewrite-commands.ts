@@ -16,8 +16,8 @@ const NUMBER = /-?\d+(?:\.\d+)?/g;
 const GLUED_TO_NAME = /^[\p{L}_$]$/u;
 /** After one of these a "-" may be a subtraction or part of a date. */
 const ENDS_OPERAND = /^[\d)\]]$/;
-/** In UTF-16 units. Longer ones can't be calculated with exactly. */
-const LONGEST_NUMBER = 15;
+/** Numbers with more can't be calculated with exactly. */
+const MAX_DIGITS = 15;
 
 export function transformCase(
   text: string,
@@ -49,7 +49,7 @@ export function adjustNumber(
     const before = text[range.low - 1] ?? "";
     const after = text[range.high] ?? "";
     if (GLUED_TO_NAME.test(before) || GLUED_TO_NAME.test(after)) return null;
-    if (match[0].length > LONGEST_NUMBER) return null;
+    if (match[0].replace(/\D/g, "").length > MAX_DIGITS) return null;
     const stepped = steppedNumber(match[0], step);
     // "5-1" must not become "50", nor "2024-01-15" "202400-15".
     const losesMinus = match[0].startsWith("-") && !stepped.startsWith("-");

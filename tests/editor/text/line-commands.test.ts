@@ -131,6 +131,7 @@ test.each<[string, 1 | -1, string | null]>([
   ["a[0]-0.5|", 1, null],
   ["2024-01|-15", 1, null],
   ["(-1|)", 1, "(0|)"],
+  ["-12345678901234.5|", 1, "-12345678901233.5|"],
   ["|99999999999999999999", 1, null],
 ])("number: %s by %d", (before, step, after) => {
   const { text, selection } = parseMarked(before);
