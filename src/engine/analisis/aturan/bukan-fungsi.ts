@@ -25,18 +25,10 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
       const pesan = 'Sesudah teks ini kurang tanda: "+" menyambung, "," memisahkan';
       // With the blank in the text they were to be one.
       const teks = /^"[^"]* "|^'[^']* '/.exec(konteks.sisaBaris(pemanggil))?.[0];
-      const perbaikan = teks && [sisipSebelum({ baris, kolom: kolom + teks.length }, " +")];
-      return [
-        {
-          jenis: id,
-          nama: "",
-          pesan,
-          baris,
-          kolom,
-          saran: null,
-          perbaikan: perbaikan || undefined,
-        },
-      ];
+      const perbaikan = teks
+        ? [sisipSebelum({ baris, kolom: kolom + teks.length }, " +")]
+        : undefined;
+      return [{ jenis: id, nama: "", pesan, baris, kolom, saran: null, perbaikan }];
     }
     if (pemanggil.tipe !== "Identifier" && pemanggil.tipe !== "Angka") return [];
     const jenis = jenisNilai(pemanggil, konteks.tabel);
