@@ -24,7 +24,7 @@ export interface Insertion {
 const INDENTATION = "  ";
 
 /**
- * A bracket brings its partner along, a new line its indentation; in a snippet neither does. `caretNow` may be
+ * A bracket brings its partner along, but not in a snippet, and a new line its indentation. `caretNow` may be
  * elsewhere: whoever has typed a word can tap on another place before it is told.
  */
 export function typeText(
@@ -34,8 +34,6 @@ export function typeText(
   replaced: TextSelection,
   caretNow: number,
 ): void {
-  /** A word that was composed has been shown letter by letter, and its caret is known. */
-  const isFollowed = editor.text === after;
   if (typeIntoSnippet(editor, before, after, replaced, caretNow)) return;
   /** Only what Backspace takes away has its partner go along. */
   const isDeletedAhead = after.length < before.length && caretNow === replaced.end;
@@ -54,7 +52,8 @@ export function typeText(
       return;
     }
   }
-  if (isFollowed) return;
+  // A word that was composed has been shown letter by letter, and its caret is known.
+  if (editor.text === after) return;
   const caret = predictedCursorOffset(before, after, replaced);
   editor.followField(after, { start: caret, end: caret });
 }
