@@ -178,8 +178,7 @@ function judulPerbaikan(dokumen: Dokumen, edits: readonly SuntinganTeks[]): stri
   const [hasil] = terapkan(dokumen, edits).slice(dokumen.offsetDari(line, 0)).split("\n", 1);
   const terbaca = letak.every((satu) => satu.line === line) && hasil.trim().length <= MAKS_JUDUL;
   if (terbaca) return `Tulis ${hasil.trim()}`;
-  if (lain.length === 1 && [judul, ...lain].join() === "Tambahkan (,Tambahkan )")
-    return "Tambahkan ( dan )";
+  if ([judul, ...lain].join() === "Tambahkan (,Tambahkan )") return "Tambahkan ( dan )";
   const dariObrolan = edits.every(({ range: { start, end } }) =>
     /^[^\0-\x7f]$/.test(dokumen.teksBaris(start.line).slice(start.character, end.character)),
   );

@@ -18,6 +18,7 @@ const METODE: ReadonlyMap<unknown, number> = new Map([
   ...urutan(0, "map filter forEach find findIndex some every sort reduce"),
   ...urutan(1, "addEventListener removeEventListener"),
 ]);
+
 /** `posisi` is where the name begins. */
 export function apakahSerahan(model: ModelDokumen, posisi: Posisi): boolean {
   const tokens = model.semuaToken;
