@@ -79,7 +79,6 @@ export const rm: Pelaksana = async (argumen, konteks) => {
         tolak(`${kata}: adalah folder (pakai -r)`);
       } else await getActiveVfs().removeAll([tempat]);
     } catch (galat) {
-      if (galat instanceof PerintahDihentikan) throw galat;
       tolak(galatBerkas(kata, galat));
     }
   }
