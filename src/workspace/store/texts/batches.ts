@@ -147,7 +147,7 @@ async function faultOf(changes: readonly TextChange[]): Promise<string | null> {
       return `${path} berubah sejak pencarian. Cari ulang, tidak ada berkas yang diubah.`;
     }
     if (bringsTooLongLine(before, after)) {
-      return `Satu baris di ${path} akan terlalu panjang atau terlalu rumit (batas ${formatCount(MAX_LINE_CHARS)} karakter), dan editor tidak dapat membukanya lagi. Tidak ada berkas yang diubah.`;
+      return `Satu baris di ${path} akan terlalu panjang (batas ${formatCount(MAX_LINE_CHARS)} karakter), dan editor tidak dapat membukanya lagi. Tidak ada berkas yang diubah.`;
     }
   }
   return null;
