@@ -207,7 +207,6 @@ export interface DeviceMethods {
    */
   "file.move"(request: { from: string; to: string; base?: Base; project?: string }): void;
   "file.copy"(request: { from: string; to: string; base?: Base }): FileStatus;
-  /** With a base, only a file that fits it. */
   "file.delete"(request: Place): void;
   "file.deleteAll"(request: PlacesBelow): void;
   "file.clearFolder"(request: Place): void;
