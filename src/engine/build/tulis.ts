@@ -33,8 +33,14 @@ const FOLDER_BARU = ".kwg-baru";
 const FOLDER_LAMA = "lama";
 /** All that a build may write. */
 const MILIK_BUILD = [
-  ...[BERKAS_SERVER, BERKAS_MANIFEST, BERKAS_PAKET, ...PENGATURAN],
-  ...[FOLDER_PROGRAM, FOLDER_STATIS, FOLDER_MIGRASI, "__kwg"],
+  BERKAS_SERVER,
+  BERKAS_MANIFEST,
+  BERKAS_PAKET,
+  ...PENGATURAN,
+  FOLDER_PROGRAM,
+  FOLDER_STATIS,
+  FOLDER_MIGRASI,
+  "__kwg",
 ];
 
 /** `isi` are texts by their place in "dist", `salinan` the places there of the project's own files. */
