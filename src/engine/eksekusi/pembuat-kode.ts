@@ -16,16 +16,11 @@ export function buatFungsi(isi: string, nama: readonly string[]): FungsiJadi {
     : (new Function(...nama, isi) as FungsiJadi);
 }
 
-/** What all functions of a kind inherit from. */
-function prototipeFungsi(): object[] {
-  const fungsi = [() => {}, async () => {}, function* () {}, async function* () {}];
-  return fungsi.map((satu) => Object.getPrototypeOf(satu));
-}
-
 /** For a room whose global object still holds what no program may reach. */
 export function tutupPembuatKode(): void {
-  for (const prototipe of prototipeFungsi()) {
-    Object.defineProperty(prototipe, "constructor", {
+  // Each kind of function leads to a maker of its own.
+  for (const fungsi of [() => {}, async () => {}, function* () {}, async function* () {}]) {
+    Object.defineProperty(Object.getPrototypeOf(fungsi), "constructor", {
       value() {
         throw new TypeError("Kode tidak dapat dibuat dari teks");
       },
