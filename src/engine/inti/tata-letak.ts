@@ -234,7 +234,7 @@ function akhirMenjorok(tokens: readonly Token[], i: number, kolom: number): numb
 }
 
 /** The index of the last token on the line of a token; the end of the text is no part of a line. */
-function akhirBarisToken(tokens: readonly Token[], i: number): number {
+export function akhirBarisToken(tokens: readonly Token[], i: number): number {
   let akhir = i;
   while (tokens[akhir + 1].tipe !== "EOF" && !mengawaliBaris(tokens, akhir + 1)) akhir++;
   return akhir;

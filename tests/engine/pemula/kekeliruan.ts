@@ -22,6 +22,7 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     "kembalikan html {\n  <p>{{ rak[0] }}</p>\n  <p>mie</p>\n};",
     2,
   ],
+  ["jika (mie > 1)\n", "Diharapkan '{'", null],
   ['ubah b2 = ";\nsapa();', "Teks kosong", 'ubah b2 = "";\nsapa();'],
   ['ubah b2 = permintaan.query.b atau ";', "Teks kosong", 'ubah b2 = permintaan.query.b atau "";'],
   ['ubah salam = Halo Budi dan ";', "di awal teksnya", 'ubah salam = "Halo Budi dan ";'],

@@ -3,7 +3,7 @@
 import { SEBUTAN_DARI, SEBUTAN_PERNYATAAN } from "../../../bahasa/sebutan.ts";
 import type { Suntingan } from "../../../kesalahan.ts";
 import { ganti, hapusSampai, isiAntara, sisipSebelum, sisipSesudah } from "../../sunting.ts";
-import { indentasi, mengawaliBaris } from "../../tata-letak.ts";
+import { akhirBarisToken, indentasi } from "../../tata-letak.ts";
 import { apakahTokenKata, type Token } from "../../token.ts";
 import {
   akhirPernyataan,
@@ -162,10 +162,9 @@ function badanTunggal(tokens: readonly Token[], awal: number): Suntingan | undef
 export function badanDiBawah(tokens: readonly Token[], kepala: number): Kekeliruan | null {
   const awal = kepala + 1;
   const kolom = indentasi(tokens, kepala);
-  let akhir = awal;
-  while (tokens[akhir + 1]?.tipe !== "EOF" && !mengawaliBaris(tokens, akhir + 1)) akhir++;
+  if (tokens[awal].tipe === "EOF" || tokens[awal].kolom <= kolom) return null;
+  const akhir = akhirBarisToken(tokens, awal);
   const bawah = tokens[akhir + 1];
-  if (!bawah || tokens[awal].kolom <= kolom) return null;
   if (tokens[akhir].tipe !== "TITIK_KOMA" || akhirPernyataan(tokens, awal) + 1 !== akhir)
     return null;
   const sisa = bawah.kolom - kolom;
