@@ -34,6 +34,9 @@ interface Temuan {
 
 export const SEVERITAS = Object.freeze({ galat: 1, peringatan: 2 } as const);
 
+/** All prices of a list share one cure, which mends them together. */
+const sudahLsp = new WeakMap<readonly Suntingan[], SuntinganTeks[]>();
+
 export function apakahKomponen({ uri, idBahasa }: Pick<Dokumen, "uri" | "idBahasa">): boolean {
   return /\.kwg$/i.test(uri) || idBahasa === "kwg";
 }
@@ -145,20 +148,24 @@ function diagnostik(
   const data: Diagnostik["data"] = {};
   if (saran) data.saran = saran;
   if (abaikanDi) data.abaikanDi = abaikanDi;
-  if (perbaikan) data.perbaikan = perbaikan.map(suntinganLsp);
+  if (perbaikan) data.perbaikan = suntinganLsp(perbaikan);
   if (perbaikan && judulPerbaikan) data.judulPerbaikan = judulPerbaikan;
   if (Object.keys(data).length > 0) hasil.data = data;
   return hasil;
 }
 
-function suntinganLsp({ baris, kolom, akhirBaris, akhirKolom, teks }: Suntingan): SuntinganTeks {
-  return {
+function suntinganLsp(perbaikan: readonly Suntingan[]): SuntinganTeks[] {
+  const ada = sudahLsp.get(perbaikan);
+  if (ada) return ada;
+  const hasil = perbaikan.map(({ baris, kolom, akhirBaris, akhirKolom, teks }) => ({
     range: {
       start: { line: baris - 1, character: kolom - 1 },
       end: { line: akhirBaris - 1, character: akhirKolom - 1 },
     },
     newText: teks,
-  };
+  }));
+  sudahLsp.set(perbaikan, hasil);
+  return hasil;
 }
 
 /** The word that begins at a place, else one character; without a line, the rest of the first one. */
