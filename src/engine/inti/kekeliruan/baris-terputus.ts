@@ -1,5 +1,6 @@
 // What is said where the lines show the mistake: one that ends too early, or a bracket that nothing closes.
 
+import { BATAS_GALAT_TOLERAN } from "../parser/blok.ts";
 import type { KeadaanParser } from "../parser/keadaan.ts";
 import { galatDi, type KesalahanParser } from "../parser/kesalahan.ts";
 import type { Posisi } from "../simpul.ts";
@@ -196,8 +197,11 @@ function letakPenutup(tokens: readonly Token[], pembuka: number, eof: number): P
 }
 
 /** `7 // 2;`: what was to divide has made a comment of the rest of the line. */
-export function catatanDiBelakang({ teks }: KeadaanParser, token: Token | undefined): string {
+export function catatanDiBelakang(parser: KeadaanParser, token: Token | undefined): string {
+  const { teks, galat } = parser;
   if (teks === undefined || !token || !mengakhiriNilai(token)) return "";
+  // Looking for its line reads the text from the start, and of more errors than are shown nobody reads why.
+  if (galat.length >= BATAS_GALAT_TOLERAN) return "";
   const { akhirBaris, akhirKolom } = token;
   const sisa = teks.split("\n", akhirBaris)[akhirBaris - 1]?.slice(akhirKolom - 1) ?? "";
   return /^\s*\/\/.*;\s*$/.test(sisa) ? PESAN_CATATAN : "";

@@ -12,10 +12,12 @@ export function galatTokenAsing(
   pesan: string,
   kurang?: TokenTeks["tipe"],
 ): KesalahanParser {
+  const terputus = galatBarisTerputus(parser, pesan, kurang);
+  if (terputus) return terputus;
   const { tokens, posisi } = parser;
   const catatan = catatanDiBelakang(parser, tokens[posisi - 1]);
   const cara =
     tokens[posisi].tipe === "EOF" && kurang === "TITIK_KOMA" ? `: ${CARA_MENGAKHIRI}` : "";
   const ditemukan = `${pesan}, ditemukan ${deskripsiTokenManusia(tokens[posisi])}${cara}${catatan}`;
-  return galatBarisTerputus(parser, pesan, kurang) ?? galatKekeliruan(parser, ditemukan, kurang);
+  return galatKekeliruan(parser, ditemukan, kurang);
 }
