@@ -7,6 +7,7 @@ import type { Posisi } from "../simpul.ts";
 import { ganti, sisipSebelum, sisipSesudah } from "../sunting.ts";
 import { PEMISAH_KONFLIK, PESAN_KONFLIK } from "../tanda-konflik.ts";
 import {
+  akhirBarisToken,
   akhirIsi,
   barisTerputus,
   berlanjutKeBawah,
@@ -57,7 +58,7 @@ export function galatBarisTerputus(
   const akhir = tokens[terputus.akhir];
   const letak = { baris: akhir.akhirBaris, kolom: akhir.akhirKolom };
   if (terputus.menggantung) {
-    const pembuka = pembukaHilang(parser, akhir);
+    const pembuka = pembukaHilang(parser, terputus.akhir);
     if (pembuka) return pembuka;
     const kalimat = titikPenutup(tokens, terputus.akhir);
     const titik = kalimat ? ". Pernyataan harus diakhiri titik koma, bukan titik" : "";
@@ -124,10 +125,10 @@ function diAkhirBaris(galat: KesalahanParser): KesalahanParser {
 
 /** `jika (a > 2)` above several indented lines: all of them, or only the first one, may be its body. */
 function pilihanBadan(tokens: readonly Token[], kepala: number): string {
-  let satu = kepala + 1;
-  while (sebaris(tokens[satu], tokens[satu + 1]) && tokens[satu + 1].tipe !== "EOF") satu++;
   const semua = akhirIsi(tokens, kepala);
-  if (semua <= satu || tokens[satu].tipe !== "TITIK_KOMA") return "";
+  if (semua === kepala) return "";
+  const satu = akhirBarisToken(tokens, kepala + 1);
+  if (semua === satu || tokens[satu].tipe !== "TITIK_KOMA") return "";
   return `. Tulis "{" di sini, dan "}" di bawah baris ${tokens[satu].baris} atau di bawah baris ${tokens[semua].akhirBaris}: sampai di mana isinya?`;
 }
 
@@ -148,11 +149,11 @@ function titikPenutup(tokens: readonly Token[], i: number): boolean {
 }
 
 /** `tetap harga =` above the lines of an object, `melainkan` above those of a block. */
-function pembukaHilang(parser: KeadaanParser, akhir: Token): KesalahanParser | null {
+function pembukaHilang(parser: KeadaanParser, i: number): KesalahanParser | null {
+  const [akhir, item] = parser.tokens.slice(i, i + 2);
   const letak = { baris: akhir.akhirBaris, kolom: akhir.akhirKolom };
   const obat = (tanda: string) => [sisipSesudah(akhir, ` ${tanda}`)];
   // The first item of a list has its own beginning.
-  const item = parser.tokens[parser.tokens.indexOf(akhir) + 1];
   if (akhir.tipe === "LBRACKET") {
     const perbaikan = [sisipSebelum(item, "{ ")];
     const utuh = cobaPerbaikan(parser, perbaikan) === "utuh";

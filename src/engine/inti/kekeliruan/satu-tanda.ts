@@ -7,7 +7,7 @@
 import type { Suntingan } from "../../kesalahan.ts";
 import { BATAS_GALAT_TOLERAN } from "../parser/blok.ts";
 import type { KeadaanParser } from "../parser/keadaan.ts";
-import { awalBaris, membukaObjek, mengawaliBaris } from "../tata-letak.ts";
+import { akhirBarisToken, awalBaris, membukaObjek, mengawaliBaris } from "../tata-letak.ts";
 import type { TipeToken, Token } from "../token.ts";
 import {
   type CalonTanda,
@@ -150,10 +150,8 @@ function tempatSebelum(tokens: readonly Token[], dari: number, galat: number): n
     // A block was opened for more than this line.
     if (tokens[k].tipe === "LBRACE" && !membukaObjek(tokens, k) && tokens[k - 1]?.nilai !== "=>")
       break;
-    let akhir = k + 1;
-    while (!mengawaliBaris(tokens, akhir)) akhir++;
     awal = awalBaris(tokens, k);
-    for (let i = akhir; i >= awal; i--) hasil.push(i);
+    for (let i = akhirBarisToken(tokens, k) + 1; i >= awal; i--) hasil.push(i);
   }
   return hasil;
 }
