@@ -11,6 +11,7 @@ import { apakahTokenKata, type TipeToken, type Token } from "../token.ts";
 import {
   adalahAnggota,
   apakahPenutupKurung,
+  apakahTeks,
   dideklarasikan,
   kurungTerdalam,
   menempel,
@@ -21,7 +22,7 @@ import {
   sebaris,
   tertulis,
 } from "./dasar.ts";
-import { apakahTeks, JARAK_PANAH, PEMBUKA, PENUTUP, tandaHilang } from "./tanda-hilang.ts";
+import { JARAK_PANAH, PEMBUKA, PENUTUP, tandaHilang } from "./tanda-hilang.ts";
 
 export interface CalonTanda {
   /** The index of the token that the sign stands in front of, or in place of. */

@@ -67,6 +67,10 @@ export function mengakhiriNilai(token: Token | undefined): boolean {
   return token !== undefined && apakahPenutupNilai(token.tipe);
 }
 
+export function apakahTeks({ tipe }: Token): boolean {
+  return tipe === "STRING" || tipe === "TEMPLATE";
+}
+
 export function apakahPembukaKurung({ tipe }: Token): boolean {
   return PENUTUP.has(tipe);
 }

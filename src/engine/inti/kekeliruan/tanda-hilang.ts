@@ -14,6 +14,7 @@ import {
 import { apakahTitikAkses, apakahTokenKata, type TipeToken, type Token } from "../token.ts";
 import {
   akhirKurung,
+  apakahTeks,
   dideklarasikan,
   kurungTerdalam,
   menempel,
@@ -174,8 +175,4 @@ function satuNama(tokens: readonly Token[], k: number): boolean {
     ALIAS_ANGGOTA.has(menyatu) ||
     ALIAS_ANGGOTA_KLIEN.has(menyatu)
   );
-}
-
-export function apakahTeks({ tipe }: Token): boolean {
-  return tipe === "STRING" || tipe === "TEMPLATE";
 }

@@ -4,6 +4,7 @@ import { ganti, hapusSampai, isiAntara, sisipSebelum, sisipSesudah } from "../..
 import { apakahTitikAkses, apakahTokenKata, type TipeToken, type Token } from "../../token.ts";
 import {
   akhirPernyataan,
+  apakahTeks,
   awalPernyataan,
   dideklarasikan,
   type Kekeliruan,
@@ -146,10 +147,6 @@ function akhirPotongan(tokens: readonly Token[], awal: number): number {
     else return akhir;
     if (akhir === -1) return -1;
   }
-}
-
-function apakahTeks({ tipe }: Token): boolean {
-  return tipe === "STRING" || tipe === "TEMPLATE";
 }
 
 /** `f"Halo {nama}"` */
