@@ -10,10 +10,10 @@ import type { Suntingan } from "../../kesalahan.ts";
 import type { KeadaanParser } from "../parser/keadaan.ts";
 import { KesalahanParser } from "../parser/kesalahan.ts";
 import type { Ekspresi, Pernyataan, Posisi } from "../simpul.ts";
-import type { TipeToken, Token } from "../token.ts";
+import type { Token } from "../token.ts";
 import { tokenisasi } from "../tokenizer.ts";
 import { cuplikanSekitar } from "./cuplikan.ts";
-import { apakahPenutupKurung, kurungTerdalam } from "./dasar.ts";
+import { apakahPenutupKurung, kurungTerdalam, penutupKurung } from "./dasar.ts";
 import { apakahJanggal } from "./janggal.ts";
 import { suntingToken } from "./sunting-token.ts";
 
@@ -45,12 +45,6 @@ const TAK_DICOBA: Bacaan = { ...TAK_TERBACA, hasil: "lebih-jauh" };
 
 /** Stands before a class member that is read by itself. */
 const KEPALA_KELAS = tokenisasi("kelas K turunan K {").slice(0, -1);
-
-const PEMBUKA: ReadonlyMap<TipeToken, TipeToken> = new Map<TipeToken, TipeToken>([
-  ["RPAREN", "LPAREN"],
-  ["RBRACKET", "LBRACKET"],
-  ["RBRACE", "LBRACE"],
-]);
 
 /** What a change makes of the text whose reading has failed at the parser's cursor. */
 export function cobaPerbaikan(
@@ -143,11 +137,9 @@ export function bacaDengan(parser: KeadaanParser, perbaikan: readonly Suntingan[
 }
 
 /** Whether reading stopped at a bracket that nothing opens: the change has left it over. */
-function kurungBerlebih(pembaca: KeadaanParser, { baris }: Posisi): boolean {
-  const { tipe, baris: barisIni } = pembaca.tokenSekarang();
-  const pembuka = PEMBUKA.get(tipe);
-  if (!pembuka || barisIni !== baris) return false;
-  return pembaca.tokens[kurungTerdalam(pembaca.tokens, pembaca.posisi)]?.tipe !== pembuka;
+function kurungBerlebih({ tokens, posisi }: KeadaanParser, { baris }: Posisi): boolean {
+  if (!apakahPenutupKurung(tokens[posisi]) || tokens[posisi].baris !== baris) return false;
+  return penutupKurung(tokens, kurungTerdalam(tokens, posisi)) === -1;
 }
 
 function diAkhirBlok(parser: KeadaanParser): boolean {
