@@ -67,11 +67,11 @@ export const perintahKe: Pencari = (tokens, i) => {
   const tujuan = tokens[akhir];
   if (akhir - awal < 3 || !KE.includes(tokens[akhir - 1].nilai)) return null;
   const kata = String(tokens[awal].nilai);
-  if (!PERINTAH.some(([pola]) => pola.test(kata)) || tujuan.tipe !== "IDENTIFIER") return null;
+  const [, tanda] = PERINTAH.find(([pola]) => pola.test(kata)) ?? [];
+  if (!tanda || tujuan.tipe !== "IDENTIFIER") return null;
   if (!dideklarasikan(tokens, tujuan.nilai)) return null;
   const isi = akhir - awal === 3 ? tulisan(tokens[awal + 1]) : "…";
   const n = tujuan.nilai;
-  const [, tanda] = PERINTAH.find(([pola]) => pola.test(kata)) ?? [];
   const pesan = `Bila ${n} sebuah daftar: ${n}.tambah(${isi}); bila bukan: ${n} ${tanda} ${isi};`;
   return { letak: tokens[awal], pesan };
 };
