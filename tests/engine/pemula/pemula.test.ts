@@ -52,6 +52,18 @@ test("each cure that is certain is offered as a quick fix", () => {
   expect(bisu).toEqual([]);
 });
 
+test("a text that ends behind any word or sign of a mistake is told like any other", () => {
+  const setengah = SEMUA.flatMap(([tulisan]) =>
+    Array.from(tulisan.matchAll(/\w+|[^\w\s]/g), ({ 0: kata, index }) =>
+      tulisan.slice(0, index + kata.length),
+    ),
+  );
+  const gagal = [...new Set(setengah)]
+    .flatMap((teks) => [teks, `${teks}\n`])
+    .filter((teks) => dariEditor(teks).pesan?.includes("Kesalahan internal"));
+  expect(gagal).toEqual([]);
+});
+
 test.each(JEBAKAN)("no wrong advice: %s", (tulisan, obat, perbaikan, baris = 1) => {
   const semula = dokumen(tulisan);
   const hasil = aksiKode(semula, SELURUHNYA, {}).map(({ edit }) =>

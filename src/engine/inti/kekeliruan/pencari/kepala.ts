@@ -385,9 +385,8 @@ export const syaratTerpisah: Pencari = (tokens, i, kurang) => {
   if (kurang !== "LBRACE" || tokens[i].tipe !== "OPERATOR_KATA") return null;
   if (tokens[i - 1]?.tipe !== "RPAREN") return null;
   const awal = kurungTerdalam(tokens, i - 1);
-  let akhir = i;
-  while (sebaris(tokens[i], tokens[akhir + 1]) && tokens[akhir + 1].tipe !== "LBRACE") akhir++;
-  if (awal === -1 || tokens[akhir + 1].tipe !== "LBRACE") return null;
+  const akhir = kurawalSebaris(tokens, i) - 1;
+  if (awal === -1 || akhir < i) return null;
   return {
     letak: tokens[i],
     pesan: `Seluruh syarat harus diapit satu pasang kurung: ${tokens[awal - 1].nilai} (${kutipan(tokens, awal, akhir)})`,
