@@ -223,7 +223,7 @@ describe("names and members", () => {
       "const konsol = x;\nkonsol.catat(1);",
     );
     expect(kompilasi("konsol.catat(tunda); tetap tunda = 1; ubah konsol = 2;")).toContain(
-      "konsol.catat(tunda);",
+      "console.log(tunda);",
     );
     expect(kompilasi("tetap permintaan = x; permintaan.params.kode;")).toContain("__kwg_o.code");
   });

@@ -80,7 +80,13 @@ test.each([
   ["fungsi f(json = json.a, b = json) { }", "json", ["bawaan", "user:parameter"]],
   ["kelas Galat turunan Galat { a = Galat; }", "Galat", ["bawaan", "user:kelas"]],
   ["tetap json = () => json.a;", "json", ["tidak-terdefinisi"]],
-  ["tetap json = a.petakan(x => json.a);", "json", ["bawaan"]],
+  ["tetap json = a.petakan(x => json.ke_teks(x));", "json", ["bawaan"]],
+  [
+    "angka.urai_bulat(a); fungsi f() { angka.urai_bulat; angka[0]; } tetap angka = [1];",
+    "angka",
+    ["bawaan", "bawaan", "tidak-terdefinisi"],
+  ],
+  ["fungsi f() { objek.nilai; } tetap objek = { nilai: 5 };", "objek", ["tidak-terdefinisi"]],
   [
     "fungsi f(json) { jika (json) { tetap json = json.a; } }",
     "json",

@@ -1,23 +1,17 @@
 // The walk of expressions, and of the functions and classes inside them.
 
+import { apakahAksesBawaan } from "../../bahasa/bawaan.ts";
 import type {
   AnggotaKelas,
   Ekspresi,
   FungsiEkspresi,
   KelasEkspresi,
-  Panggilan,
   Properti,
   Sebar,
 } from "../simpul.ts";
 import type { PencatatSimbol } from "./pencatat.ts";
 import { daftarkanParameter } from "./pola.ts";
 import type { InfoDeklarasi, Scope } from "./tabel.ts";
-
-/** Methods of lists that call a function for their items. */
-const PENGOLAH_ISI = new Set(
-  `petakan saring untuk_setiap temukan temukan_indeks ada_yang_cocok semua_cocok urutkan kurangi
-  map filter forEach find findIndex some every sort reduce`.split(/\s+/),
-);
 
 export function telusuriEkspresi(
   pencatat: PencatatSimbol,
@@ -48,7 +42,7 @@ function masuki(
     case "RantaiOpsional":
       return node.ekspresi;
     case "AksesAnggota":
-      return masukiObjek(pencatat, node.objek, scope);
+      return masukiObjek(pencatat, node.objek, scope, node.properti);
     case "AksesIndeks":
       pencatat.tertunda.push(node.indeks);
       return masukiObjek(pencatat, node.objek, scope);
@@ -56,7 +50,6 @@ function masuki(
       for (let i = node.argumenBernama.length - 1; i >= 0; i--) {
         pencatat.tertunda.push(node.argumenBernama[i].nilai);
       }
-      catatSegera(pencatat, node);
       tunda(pencatat, node.argumen);
       return node.pemanggil;
     case "Baru":
@@ -106,9 +99,15 @@ function masuki(
 }
 
 /** The object of an access: only there can the name `induk` mean the parent object. */
-function masukiObjek(pencatat: PencatatSimbol, objek: Ekspresi, scope: Scope): Ekspresi | null {
+function masukiObjek(
+  pencatat: PencatatSimbol,
+  objek: Ekspresi,
+  scope: Scope,
+  anggota = "",
+): Ekspresi | null {
   if (objek.tipe !== "Identifier") return objek;
-  pencatat.rujuk(objek, scope, true);
+  const kemunculan = pencatat.rujuk(objek, scope, true);
+  if (apakahAksesBawaan(objek.nama, anggota)) pencatat.aksesBawaan.set(objek, kemunculan);
   return null;
 }
 
@@ -130,19 +129,10 @@ function telusuriProperti(pencatat: PencatatSimbol, properti: Properti, scope: S
   telusuriEkspresi(pencatat, properti.nilai, scope);
 }
 
-/** `daftar.petakan(x => …)` has run the function before it gives its result. */
-function catatSegera(pencatat: PencatatSimbol, { pemanggil, argumen }: Panggilan): void {
-  if (pemanggil.tipe !== "AksesAnggota" || !PENGOLAH_ISI.has(pemanggil.properti)) return;
-  for (const satu of argumen) {
-    if (satu.tipe === "FungsiEkspresi" && !satu.asinkron) pencatat.segera.add(satu);
-  }
-}
-
 function telusuriFungsi(pencatat: PencatatSimbol, fungsi: FungsiEkspresi, scope: Scope): void {
   const dalam = pencatat.scopeBaru("fungsi", scope, fungsi.asinkron);
   if (fungsi.panah) dalam.panah = true;
   if (fungsi.metodeObjek) dalam.metodeObjek = true;
-  if (pencatat.segera.has(fungsi)) dalam.segera = true;
   daftarkanParameter(pencatat, fungsi, dalam);
   pencatat.telusuriDaftar(fungsi.badan, dalam, fungsi);
 }

@@ -5,7 +5,6 @@
 import { OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
 import type {
   Ekspresi,
-  FungsiEkspresi,
   Identifier,
   Pernyataan,
   Posisi,
@@ -43,8 +42,8 @@ export class PencatatSimbol {
   readonly kemunculan: Kemunculan[] | null;
   /** The classes whose members are being walked. In there a class's name cannot be assigned. */
   readonly kelasTerbuka = new Set<InfoDeklarasi>();
-  /** Functions that run where they are written, and not later. */
-  readonly segera = new WeakSet<FungsiEkspresi>();
+  /** The objects of accesses such as `angka.urai_bulat`, each with the editor's record of its name. */
+  readonly aksesBawaan = new Map<Identifier, Kemunculan | null>();
   /** Editor mode: the labels around the statement being walked, innermost last. */
   readonly label: InfoLabel[] = [];
   /**
@@ -156,13 +155,23 @@ export class PencatatSimbol {
     }
   }
 
-  /** The name of a built-in that the program itself declares further down is one of its own names. */
+  /**
+   * The name of a built-in that the program itself declares further down is one of its own names. A member that
+   * only the built-in can have stays the built-in's.
+   */
   tinjauBawaan(): void {
     const terlambat = [...OBJEK_BAWAAN.keys()].filter((n) => this.jangkauan.pernahTerlambat(n));
     if (terlambat.length === 0) return;
-    for (const [{ nama }, resolusi] of this.tabel.resolusi) {
-      if (resolusi.asal !== "bawaan" || !terlambat.includes(nama)) continue;
-      if (resolusi.scopeReferensi.cari(nama, resolusi.urutan)) resolusi.asal = "tidak-terdefinisi";
+    for (const [node, resolusi] of this.tabel.resolusi) {
+      if (resolusi.asal !== "bawaan" || !terlambat.includes(node.nama)) continue;
+      const milik = resolusi.scopeReferensi.cari(node.nama, resolusi.urutan);
+      if (!milik) continue;
+      const kemunculan = this.aksesBawaan.get(node);
+      if (kemunculan === undefined || milik.info.nodeNilai?.tipe === "Objek") {
+        resolusi.asal = "tidak-terdefinisi";
+      } else if (kemunculan) {
+        kemunculan.scope = undefined;
+      }
     }
   }
 

@@ -146,8 +146,6 @@ export class Scope {
   asinkron?: boolean;
   /** The scope of an arrow function, which has no `ini` of its own. */
   panah?: true;
-  /** The scope of a function that runs where it is written. */
-  segera?: true;
   /** The scope of a method, getter or setter of an object literal. */
   metodeObjek?: true;
   /** Editor mode; `akhir` is null when the block was never closed. */
@@ -236,7 +234,7 @@ export class Scope {
         if (diFungsi || !apakahDiNilainya(info, urutan)) return { info, scope };
         diNilainya = { info, scope };
       }
-      diFungsi ||= scope.jenis === "fungsi" && !scope.segera;
+      diFungsi ||= scope.jenis === "fungsi";
     }
     return null;
   }
