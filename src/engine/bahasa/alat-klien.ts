@@ -2,8 +2,6 @@
  * What client blocks call as members of `__kwg`. Each page's script carries this module, so it and what it
  * imports keep to what old browsers know.
  */
-import { telitiMetode } from "./metode-teliti.ts";
-import { tolakTanpaJson } from "./tanpa-json.ts";
 import { lengkapiTeks } from "./teks-lama.ts";
 
 export { elemen, opsiPendengar, pendengar, sasaran } from "./elemen-hilang.ts";
@@ -11,6 +9,5 @@ export { fetch, setInterval, setTimeout } from "./global-halaman.ts";
 export { tanpaMetodeKlien as tanpaMetode } from "./metode-hilang.ts";
 export * from "./pembaca.ts";
 
+// All scripts of the page share its built-ins, so nothing is changed that a browser has.
 lengkapiTeks(String.prototype);
-telitiMetode();
-tolakTanpaJson();

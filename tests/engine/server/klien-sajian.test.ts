@@ -74,7 +74,7 @@ test("a page's script runs in browsers of 2020", () => {
   expect(tercetak).toEqual(["a-a"]);
 });
 
-test("client code reads texts and dates as the server does", () => {
+test("client code reads texts and dates as the server does, and leaves the page's built-ins as they are", () => {
   const halaman = `klien {
   tetap isi = [angka.urai_bulat("15.000"), matematika.maks("9", "10")];
   coba { baru Tanggal("2024-02-30"); } tangkap (galat) { isi.tambah(galat.message); }
@@ -84,6 +84,10 @@ test("client code reads texts and dates as the server does", () => {
   const tercetak: string[] = [];
   const console = { log: (teks: string) => tercetak.push(teks) };
   const queueMicrotask = (tugas: () => void) => tugas();
-  runInNewContext(rakitSkrip(kompilasiTeks(halaman).klien).js, { console, queueMicrotask });
+  const milikBrowser = `[Map, Set, JSON, ...[String, Number, Date].map((k) => k.prototype)].flatMap((milik) =>
+    Object.entries(Object.getOwnPropertyDescriptors(milik)).map(([nama, { value }]) => nama + value))`;
+  const { js } = rakitSkrip(kompilasiTeks(halaman).klien);
+  const naskah = `const dulu = ${milikBrowser}; ${js}; String(dulu) === String(${milikBrowser})`;
+  expect(runInNewContext(naskah, { console, queueMicrotask })).toBe(true);
   expect(tercetak).toEqual(["15000; 10; Tanggal 2024-02-30 tidak ada di kalender"]);
 });
