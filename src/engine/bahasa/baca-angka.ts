@@ -43,11 +43,13 @@ export function berartiDua(teks: string): boolean {
   return DUA_ARTI.test(teks.trim());
 }
 
-/** The number that a function gets which calculates; refuses what is none. */
+/** The number that JavaScript makes of what a function calculates with; refuses what is none, and "15.000". */
 export function bacaAngka(nilai: unknown): number {
   if (typeof nilai === "number") return nilai;
-  if (nilai === undefined || nilai === null || nilai === "") {
-    // Such as the sum of a table that nobody has filled yet.
+  const angka = +(nilai as number);
+  const teks = typeof nilai === "string";
+  if (!Number.isNaN(angka) && !(teks && berartiDua(nilai))) return angka;
+  if (nilai === undefined) {
     throw new Error(
       "Di sini harus ada angka, tetapi nilainya belum diisi. Bila boleh kosong, tulis (nilai atau 0)",
     );
@@ -57,16 +59,11 @@ export function bacaAngka(nilai: unknown): number {
       "Di sini harus ada angka, bukan larik. Isi larik dibuka dengan tiga titik, mis. matematika.maks(...daftar)",
     );
   }
-  if (typeof nilai === "string") {
-    if (ANGKA_JS.test(nilai.trim()) && !berartiDua(nilai)) return Number(nilai);
-    throw new Error(
-      `"${nilai}" bukan angka. Teks dibaca dulu dengan angka.urai_bulat, atau dengan angka.urai_desimal bila ada pecahannya`,
-    );
-  }
-  // A date counts as its time.
-  const angka = +(nilai as number);
-  if (Number.isNaN(angka)) throw new Error("Di sini harus ada angka, bukan objek atau fungsi");
-  return angka;
+  throw new Error(
+    teks
+      ? `"${nilai}" bukan angka. Teks dibaca dulu dengan angka.urai_bulat, atau dengan angka.urai_desimal bila ada pecahannya`
+      : "Di sini harus ada angka, bukan objek atau fungsi",
+  );
 }
 
 /** `larik` is there when `petakan` calls this for each of its texts; `dasar` is only their place then. */
@@ -75,11 +72,11 @@ export function uraiBulat(nilai: unknown, dasar?: number, larik?: unknown): numb
   if (sistem !== undefined && sistem !== 10) return Number.parseInt(String(nilai), sistem);
   // Its text may be "1e-7" or "3.125", which reads as three thousand.
   if (typeof nilai === "number" && Number.isFinite(nilai)) return Math.trunc(nilai);
-  const angka = angkaDiAwal(String(nilai));
-  const [ribuan = ""] = RIBUAN.exec(angka) ?? [];
+  const teks = String(nilai).replace(RUPIAH, "");
+  const [ribuan = ""] = RIBUAN.exec(angkaDiAwal(teks)) ?? [];
   // Only a point can't be a fraction's here.
   if (/[,\s]/.test(ribuan)) tolakDuaArti(ribuan, String(Number.parseInt(ribuan, 10)));
-  return Number.parseInt(tanpaTanda(ribuan) || angka, 10);
+  return Number.parseInt(tanpaTanda(ribuan) || teks, sistem);
 }
 
 export function uraiDesimal(nilai: unknown): number {

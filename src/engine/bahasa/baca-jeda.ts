@@ -15,10 +15,12 @@ export function bacaFungsi(nilai: unknown, contoh: string): Panggilan {
 /** In milliseconds. */
 export function bacaJeda(lama: unknown): number {
   const jeda = bacaAngka(lama);
-  if (jeda <= JEDA_TERPANJANG_MS) return jeda;
-  throw new Error(
-    `Waktu tunggu paling lama ${JEDA_TERPANJANG_MS} milidetik, yaitu 24 hari, bukan ${jeda}`,
-  );
+  if (jeda > JEDA_TERPANJANG_MS) {
+    throw new Error(
+      `Waktu tunggu paling lama ${JEDA_TERPANJANG_MS} milidetik, yaitu 24 hari, bukan ${jeda}`,
+    );
+  }
+  return jeda;
 }
 
 export const CONTOH_TUNDA = "tunda(() => { … }, 2000)";

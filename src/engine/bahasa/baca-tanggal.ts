@@ -6,9 +6,11 @@
 
 /** A year, a month of it, or a day. */
 const HARI = /^(\d{4})(?:-(\d{1,2})(?:-(\d{1,2}))?)?$/;
-const HARI_DAN_JAM = /^(\d{4})-(\d\d)-(\d\d)[T ]\d/;
-/** What dates themselves write: "Sat Aug 17 2024 …", "Sat, 17 Aug 2024 …". */
-const TULISAN_TANGGAL = /^[A-Z][a-z]{2},? (?:[A-Z][a-z]{2} \d\d|\d\d [A-Z][a-z]{2}) \d{4}/;
+/** The same with a time, or as "2024/08/17". */
+const HARI_LAIN = /^(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?:$|[T ]\d)/;
+/** "17 Aug 2024", "August 17, 2024", and what dates themselves write: "Sat Aug 17 2024 …", "Sat, 17 Aug 2024 …". */
+const DENGAN_NAMA_BULAN =
+  /^(?:[a-z]{3},? )?(?:\d{1,2} )?(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]*(?: \d{1,2},?)? \d{4}/i;
 
 const CARA_TULIS = 'Tulis tahun-bulan-hari, mis. "1945-08-17"';
 
@@ -32,8 +34,8 @@ export function bacaWaktu(nilai: unknown): number {
 }
 
 function bacaTeks(teks: string): number {
-  const [, tahun, bulan = "1", hari = "1"] = HARI.exec(teks) ?? HARI_DAN_JAM.exec(teks) ?? [];
-  if (tahun === undefined) return TULISAN_TANGGAL.test(teks) ? Date.parse(teks) : Number.NaN;
+  const [, tahun, bulan = "1", hari = "1"] = HARI.exec(teks) ?? HARI_LAIN.exec(teks) ?? [];
+  if (tahun === undefined) return DENGAN_NAMA_BULAN.test(teks) ? Date.parse(teks) : Number.NaN;
   const [t, b, h] = [Number(tahun), Number(bulan) - 1, Number(hari)];
   const diGreenwich = new Date(0);
   diGreenwich.setUTCFullYear(t, b, h);

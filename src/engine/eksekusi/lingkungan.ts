@@ -55,7 +55,8 @@ function buatPengambil(nilai: Variabel): Pengambil {
     const teks = nilai[nama].trim();
     const hasil = Number(teks);
     if (teks === "" || !Number.isFinite(hasil)) throw salahBentuk(nama, "angka");
-    if (berartiDua(teks)) throw salahBentuk(nama, "angka tanpa titik untuk ribuan");
+    // "-6.175" is a place on the map, "15.000" a price.
+    if (hasil > 0 && berartiDua(teks)) throw salahBentuk(nama, "angka tanpa titik untuk ribuan");
     return hasil;
   }
   return {

@@ -10,7 +10,7 @@ let lingkungan: object;
 beforeAll(() => {
   root = mkdtempSync(join(tmpdir(), "kawung-lingkungan-"));
   const isi =
-    'ANGKA=" 42 "\nRIBUAN=15.000\nKOSONG=\nYA= Benar\nURL=https://a.id/x\nAPI_KEY=s\nambil=x\n';
+    'ANGKA=" 42 "\nRIBUAN=15.000\nLINTANG=-6.175\nKOSONG=\nYA= Benar\nURL=https://a.id/x\nAPI_KEY=s\nambil=x\n';
   writeFileSync(join(root, ".env"), isi);
   lingkungan = buatLingkungan(muatEnv(root));
 });
@@ -20,7 +20,15 @@ const panggil = (metode: string, ...argumen: unknown[]) =>
   Reflect.apply(Reflect.get(lingkungan, metode), null, argumen);
 
 test("rahasia terbaca tetapi tidak terdaftar; variabel menutupi pengambil senama", () => {
-  expect(Object.keys(lingkungan)).toEqual(["ANGKA", "RIBUAN", "KOSONG", "YA", "URL", "ambil"]);
+  expect(Object.keys(lingkungan)).toEqual([
+    "ANGKA",
+    "RIBUAN",
+    "LINTANG",
+    "KOSONG",
+    "YA",
+    "URL",
+    "ambil",
+  ]);
   expect([Reflect.get(lingkungan, "API_KEY"), Reflect.get(lingkungan, "ambil")]).toEqual([
     "s",
     "x",
@@ -31,6 +39,7 @@ test("rahasia terbaca tetapi tidak terdaftar; variabel menutupi pengambil senama
 test.each<[string, unknown[], unknown]>([
   ["angka", ["ANGKA"], 42],
   ["angka", ["TIADA", 7], 7],
+  ["angka", ["LINTANG"], -6.175],
   ["boolean", ["YA"], true],
   ["port", ["ANGKA"], 42],
   ["port", ["TIADA"], undefined],
