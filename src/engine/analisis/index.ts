@@ -50,8 +50,8 @@ function jalankan(aturan: Aturan, konteks: ReturnType<typeof buatKonteks>): Temu
       const petunjuk = petunjukAbaikan(aturan.id, abaikanDi === baris ? undefined : abaikanDi);
       const titik = /[.,;!?]$/.test(t.pesan) ? "" : ".";
       const pesan = `${t.pesan}${titik} ${petunjuk}`;
-      const tertulis = aturan.bolehDiabaikan === "tertulis" || t.menolakBuild;
-      return { ...t, pesan, abaikanDi: tertulis ? undefined : abaikanDi };
+      // No tap in the editor may open a page to everybody: only whoever writes the comment himself.
+      return { ...t, pesan, abaikanDi: t.menolakBuild ? undefined : abaikanDi };
     });
   } catch (galat) {
     return [

@@ -39,11 +39,8 @@ export interface Temuan {
 
 export interface Aturan {
   id: string;
-  /**
-   * False when what it finds is never meant so; "tertulis" when only whoever writes the comment himself silences
-   * it: no tap in the editor may open a page to everybody.
-   */
-  bolehDiabaikan?: boolean | "tertulis";
+  /** False when what it finds is never meant so. */
+  bolehDiabaikan?: boolean;
   /** It finds that something is missing, which may stand where a text could not be read to its end. */
   butuhUtuh?: boolean;
   periksa(konteks: KonteksAnalisis): Temuan[];

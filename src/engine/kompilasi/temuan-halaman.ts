@@ -27,11 +27,6 @@ interface Jendela {
   milik: ReadonlySet<string>;
 }
 
-const POLA_ISIAN = /<(?:input|select|textarea)\b[^>]*/gi;
-const POLA_ID = /\sid\s*=\s*["']?([\w-]+)/i;
-const POLA_TANPA_TEKS =
-  /^<select|\stype\s*=\s*["']?(?:number|range|date|time|month|week|color|checkbox|radio)\b/i;
-
 const NAMA_JENDELA: ReadonlySet<string> = new Set(["jendela", "window", "globalThis", "self"]);
 
 export function temuanKlien(blok: readonly Blok[], halaman: TabelSimbol): Temuan[] {
@@ -70,9 +65,6 @@ function tinjau(temuan: Temuan, { halaman, blok, skrip, elemen, milik }: Jendela
     const dikirim = skrip.kata.has(nama) || blok.some((satu) => dapatMengirim(satu, nama));
     return dikirim ? [] : [temuan];
   }
-  if (jenis === "isi-html-dinamis") {
-    return temuan.rincian && tanpaTeks(temuan.rincian, halaman) ? [] : [temuan];
-  }
   if (jenis !== "identifier-tak-dikenal") return [temuan];
   // An element's id is a variable of the window, too.
   if (milik.has(nama) || skrip.kata.has(nama) || elemen.get(nama) === "#") return [];
@@ -92,13 +84,6 @@ function tinjau(temuan: Temuan, { halaman, blok, skrip, elemen, milik }: Jendela
   const berkas = skrip.berkas || [...deklarasi.values()].some((info) => info.jenis === "komponen");
   const salahTulis = temuan.perbaikan ?? cariSaran(nama, [...deklarasi.keys()]);
   return berkas && !salahTulis ? [] : [temuan];
-}
-
-/** Whether the field that a client block looks for by its id takes numbers or one of several choices only. */
-function tanpaTeks(pemilih: string, { ast }: TabelSimbol): boolean {
-  const tag = simpulBerjenis(ast, "HtmlTeks").flatMap(({ nilai }) => nilai.match(POLA_ISIAN) ?? []);
-  const milik = tag.find((satu) => POLA_ID.exec(satu)?.[1] === pemilih.replace(/^#/, ""));
-  return milik !== undefined && POLA_TANPA_TEKS.test(milik);
 }
 
 /** A library of the project's own may send events under any name. */

@@ -76,18 +76,27 @@ test.each([
   [
     "menulis HTML",
     'tetap DOMPurify = { sanitize(x) { kembalikan x; } }; tetap e = pilih("#a");\ntetap x = location.hash;\n e.isi_html = "<b>" + `a` + "</b>";\n e.isi_html = `<b>${x}`;\n e.innerHTML += x;\n e.isi_html = DOMPurify.sanitize(x);\n e["innerHTML"] = x;\n e.isi_html = x.panjang;',
-    ["isi-html-dinamis isi_html 4:15", "isi-html-dinamis innerHTML 5:17"],
+    [
+      "isi-html-dinamis isi_html 4:15",
+      "isi-html-dinamis innerHTML 5:17",
+      "isi-html-dinamis isi_html 8:17",
+    ],
   ],
   [
     "memanggil pengurai HTML",
     'fungsi f(w, y) {\n tetap x = baru URLSearchParams(location.search).get("a");\n document.write(x);\n w.write(x);\n w.insertAdjacentHTML("beforeend", x);\n w.insertAdjacentHTML(...x, x);\n document.writeln("a" + y);\n}',
-    ["isi-html-dinamis write 3:17", "isi-html-dinamis insertAdjacentHTML 5:36"],
+    [
+      "isi-html-dinamis write 3:17",
+      "isi-html-dinamis insertAdjacentHTML 5:36",
+      "isi-html-dinamis writeln 7:23",
+    ],
   ],
   [
     "penyimpanan",
     'penyimpanan_lokal.simpan("api-key", "a");\npenyimpanan_sesi.simpan("pinggir", "a");\npenyimpanan_lokal.simpan("tema", { a: 1 });\npenyimpanan_lokal.simpan_json("tema", { a: 1 });\npenyimpanan_sesi.simpan_aman("otp", [1]);',
     [
       "penyimpanan-klien api-key 1:26",
+      "penyimpanan-klien pinggir 2:25",
       "penyimpanan-klien penyimpanan_lokal.simpan 3:34",
       "penyimpanan-klien otp 5:30",
       "penyimpanan-klien penyimpanan_sesi.simpan_aman 5:37",
@@ -174,7 +183,7 @@ describe("JavaScript asli", () => {
     periksa("", { sumberJsAsli: [{ badan, baris }] }).map((t) => `${t.nama} ${t.baris}:${t.kolom}`);
 
   test.each([
-    ["eval(a);\n  x.eval(b); window.eval(c);", ["eval 6:1", "eval 7:14"]],
+    ["eval(a);\n  x.eval(b); window.eval(c);", ["eval 6:1", "eval 7:5", "eval 7:21"]],
     ['// eval\n"eval"; evaluate(a);', []],
     ["a.innerHTML = b; a.innerHTML == b; a.outerHTML += b;", ["innerHTML 6:2", "innerHTML 6:37"]],
     ["new Function(a); Function(b);", ["Function 6:1", "Function 6:18"]],

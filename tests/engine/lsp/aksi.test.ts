@@ -120,9 +120,9 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
   // No tap opens a page to everybody.
   ['kembalikan "Halo " + permintaan.query.nama;', ABAIKAN("teks-jadi-html"), null],
   [
-    "kembalikan html {\n  untuk (tetap x dari [1]) {\n    <b>a</b>\n  }\n};",
-    ABAIKAN("sisipan-html"),
-    null,
+    'baru Function("a");',
+    ABAIKAN("kode-dinamis"),
+    '// abaikan-analisis: kode-dinamis\nbaru Function("a");',
   ],
 ])("%j: %s", (teks, judul, hasil) => {
   const dokumen = new Dokumen(URI, "kawung", 1, teks);

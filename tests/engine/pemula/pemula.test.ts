@@ -66,9 +66,9 @@ test("a text that ends behind any word or sign of a mistake is told like any oth
 
 test.each(JEBAKAN)("no wrong advice: %s", (tulisan, obat, perbaikan, baris = 1) => {
   const semula = dokumen(tulisan);
-  const hasil = aksiKode(semula, SELURUHNYA, {}).map(({ edit }) =>
-    terapkan(semula, edit.changes[semula.uri]),
-  );
+  const hasil = aksiKode(semula, SELURUHNYA, {})
+    .filter(({ title }) => !title.startsWith("Abaikan"))
+    .map(({ edit }) => terapkan(semula, edit.changes[semula.uri]));
   expect(dariEditor(tulisan)).toEqual({ baris, pesan: expect.stringContaining(obat) });
   expect(hasil).toEqual(perbaikan === null ? [] : [`${PEMBUKA}\n${perbaikan}`]);
 });

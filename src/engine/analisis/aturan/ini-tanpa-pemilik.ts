@@ -1,65 +1,34 @@
-import type {
-  DeklarasiFungsi,
-  Ekspresi,
-  FungsiEkspresi,
-  Identifier,
-  Posisi,
-  Sebar,
-  Simpul,
-} from "../../inti/simpul.ts";
+import type { Identifier, Program, Simpul } from "../../inti/simpul.ts";
 import { kunjungiAnak, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { jenisNilai } from "../util/jenis-nilai.ts";
 
 export const id = "ini-tanpa-pemilik";
 
-type Fungsi = DeklarasiFungsi | FungsiEkspresi;
+/** They call what they get on the element. */
+const PENDENGAR = new Set(["dengarkan", "delegasi", "addEventListener"]);
 
-/** Methods of lists that call what they get without an owner. */
-const PEMANGGIL: ReadonlySet<string> = new Set(
-  "petakan saring untuk_setiap temukan temukan_indeks kurangi urutkan map filter forEach find".split(
-    " ",
-  ),
-);
-
-/**
- * `ini` in a function that is called by its bare name, or by a list: it belongs to no object there. Any other
- * function may be stored in one. Each is reported once, for its first `ini`.
- */
-export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
+/** `ini` in a function that belongs to no object. Each function is reported once, for its first. */
+export function periksa({ ast }: KonteksAnalisis): Temuan[] {
   if (!simpulBerjenis(ast, "Identifier").some((simpul) => simpul.nama === "ini")) return [];
-  const bernama = new Map(
-    simpulBerjenis(ast, "DeklarasiFungsi").map((fungsi) => [kunci(fungsi), fungsi]),
-  );
-  /** The function that a value is, as far as the text shows it. */
-  const fungsiDari = (nilai: Ekspresi | Sebar | undefined): Fungsi | null => {
-    if (nilai?.tipe === "FungsiEkspresi") return nilai.panah ? null : nilai;
-    const resolusi = nilai?.tipe === "Identifier" ? tabel.resolusi.get(nilai) : undefined;
-    if (resolusi?.asal !== "user") return null;
-    const { nilaiAwal } = resolusi.info;
-    if (nilaiAwal?.tipe === "FungsiEkspresi") return fungsiDari(nilaiAwal);
-    return bernama.get(kunci(resolusi.info)) ?? null;
-  };
-  const dibuat = new Set(simpulBerjenis(ast, "Baru").map(({ pemanggil }) => fungsiDari(pemanggil)));
-  const tanpaPemilik = new Set(
-    simpulBerjenis(ast, "Panggilan").flatMap(({ pemanggil, argumen }) => {
-      if (pemanggil.tipe !== "AksesAnggota") return [fungsiDari(pemanggil)];
-      const olehLarik = argumen.length === 1 && PEMANGGIL.has(pemanggil.properti);
-      return olehLarik && jenisNilai(pemanggil.objek, tabel) === "larik"
-        ? [fungsiDari(argumen[0])]
-        : [];
-    }),
-  );
-  return [...tanpaPemilik].flatMap((fungsi) => {
-    const ini = fungsi && !dibuat.has(fungsi) ? iniPertama(fungsi) : null;
+  const pendengar = simpulBerjenis(ast, "Panggilan").flatMap(({ pemanggil, argumen }) => {
+    const nama = pemanggil.tipe === "AksesAnggota" ? pemanggil.properti : namaSendiri(pemanggil);
+    return PENDENGAR.has(nama) ? argumen : [];
+  });
+  const dibuat = simpulBerjenis(ast, "Baru").map(({ pemanggil }) => pemanggil);
+  const namaBermilik = new Set([...dibuat, ...pendengar].map(namaSendiri));
+  const bermilik = fungsiBermilik(ast, namaBermilik, pendengar);
+  const fungsiBiasa = [
+    ...simpulBerjenis(ast, "DeklarasiFungsi").filter((fungsi) => !namaBermilik.has(fungsi.nama)),
+    ...simpulBerjenis(ast, "FungsiEkspresi").filter(
+      (fungsi) => !fungsi.panah && !fungsi.metode && !bermilik.has(fungsi),
+    ),
+  ];
+  return fungsiBiasa.flatMap((fungsi) => {
+    const ini = iniPertama(fungsi);
     if (!ini) return [];
-    const pesan = `'ini' di dalam fungsi biasa bergantung pada cara fungsi dipanggil: fungsi ini dipanggil tanpa pemilik, sehingga nilainya tak terdefinisi dan program error saat dijalankan. Pakai metode kelas/objek, fungsi panah, atau lewatkan objeknya sebagai parameter.`;
+    const pesan = `'ini' di dalam fungsi biasa bergantung pada cara fungsi dipanggil: tanpa pemilik (mis. sebagai callback atau setelah dilepas dari objek) nilainya tak terdefinisi dan program error saat dijalankan. Pakai metode kelas/objek, fungsi panah, atau lewatkan objeknya sebagai parameter.`;
     return [{ jenis: id, nama: "ini", pesan, baris: ini.baris, kolom: ini.kolom, saran: null }];
   });
-}
-
-function kunci({ nama, baris, kolom }: Posisi & { nama: string }): string {
-  return `${nama}:${baris}:${kolom}`;
 }
 
 /** The first `ini` that means the receiver of this function, not of one inside it. */
@@ -84,4 +53,36 @@ function iniPertama(fungsi: Simpul): Identifier | null {
   };
   kunjungiAnak(fungsi, cari);
   return pertama;
+}
+
+/** Listeners, and functions that are stored in an object, in a class, or under one of the names. */
+function fungsiBermilik(
+  ast: Program,
+  nama: ReadonlySet<string>,
+  pendengar: readonly Simpul[],
+): Set<Simpul> {
+  const bermilik = new Set(pendengar);
+  for (const { properti } of simpulBerjenis(ast, "Objek")) {
+    for (const { nilai } of properti) bermilik.add(nilai);
+  }
+  for (const simpul of simpulBerjenis(ast, "Assignment")) {
+    const keAnggota = "target" in simpul && simpul.target.tipe !== "Identifier";
+    if (keAnggota) bermilik.add(simpul.nilai);
+  }
+  for (const kelas of [
+    ...simpulBerjenis(ast, "DeklarasiKelas"),
+    ...simpulBerjenis(ast, "KelasEkspresi"),
+  ]) {
+    for (const anggota of kelas.anggota) {
+      if (anggota.jenis === "field" && anggota.nilai) bermilik.add(anggota.nilai);
+    }
+  }
+  for (const satu of simpulBerjenis(ast, "Deklarasi")) {
+    if (nama.has(satu.nama)) bermilik.add(satu.nilai);
+  }
+  return bermilik;
+}
+
+function namaSendiri(simpul: Simpul): string {
+  return simpul.tipe === "Identifier" ? simpul.nama : "";
 }

@@ -2,7 +2,6 @@ import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { cariDiBlok } from "../util/js-mentah.ts";
 
 export const id = "js-asli-berisiko";
-export const bolehDiabaikan = "tertulis";
 
 interface PolaBerisiko {
   nama: string;
@@ -13,7 +12,7 @@ interface PolaBerisiko {
 const POLA_BERISIKO: readonly PolaBerisiko[] = [
   {
     nama: "eval",
-    pola: /(?<!\.\s*)\beval\b(?!\s*:)|\b(?:window|globalThis|self)\s*\.\s*eval\b/g,
+    pola: /\beval\b/g,
     pesan:
       '"eval" menjalankan teks sebagai kode; bila teksnya berasal dari data luar ini membuka eksekusi kode jarak jauh (RCE).',
   },
@@ -25,8 +24,7 @@ const POLA_BERISIKO: readonly PolaBerisiko[] = [
   },
   {
     nama: "innerHTML",
-    // A text that is written out there is nobody else's.
-    pola: /\.\s*(?:innerHTML|outerHTML)\s*(?:\+|-)?=(?!=)(?!\s*(["'])\s*\1\s*(?:[;)}\n]|$))/g,
+    pola: /\.\s*(?:innerHTML|outerHTML)\s*(?:\+|-)?=(?!=)/g,
     pesan:
       "Menetapkan innerHTML/outerHTML memasukkan teks sebagai HTML mentah (XSS bila mengandung data yang tidak di-escape). Pakai textContent atau escape datanya.",
   },

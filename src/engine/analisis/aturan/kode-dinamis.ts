@@ -1,10 +1,9 @@
-import type { Ekspresi, Program } from "../../inti/simpul.ts";
+import type { Ekspresi } from "../../inti/simpul.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { kemungkinanStringStatis } from "../util/nilai-statis.ts";
 
 export const id = "kode-dinamis";
-export const bolehDiabaikan = "tertulis";
 
 const NAMA_GLOBAL = new Set(["eval", "Function"]);
 const NAMA_ANGGOTA = new Set(["constructor", "__proto__"]);
@@ -50,11 +49,8 @@ export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
   for (const [simpul, { asal }] of tabel.resolusi) {
     if (asal === "tidak-terdefinisi" && NAMA_GLOBAL.has(simpul.nama)) laporkan(simpul.nama, simpul);
   }
-  const anggota = simpulBerjenis(ast, "AksesAnggota").filter((s) => NAMA_ANGGOTA.has(s.properti));
-  const aman = anggota.length > 0 ? kelasDiperiksa(ast) : null;
-  for (const simpul of anggota) {
-    const kelas = simpul.properti === "constructor" && simpul.objek.tipe === "Identifier";
-    if (!kelas || !aman?.has(simpul)) laporkan(simpul.properti, simpul);
+  for (const simpul of simpulBerjenis(ast, "AksesAnggota")) {
+    if (NAMA_ANGGOTA.has(simpul.properti)) laporkan(simpul.properti, simpul);
   }
   for (const { indeks } of simpulBerjenis(ast, "AksesIndeks")) periksaKunci(indeks);
   for (const { properti } of simpulBerjenis(ast, "Objek")) {
@@ -64,13 +60,4 @@ export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
     }
   }
   return temuan;
-}
-
-/** The class of a value has a name, can be compared, and makes another one of its kind. */
-function kelasDiperiksa(ast: Program): ReadonlySet<Ekspresi> {
-  return new Set([
-    ...simpulBerjenis(ast, "AksesAnggota").flatMap((s) => (s.properti === "name" ? [s.objek] : [])),
-    ...simpulBerjenis(ast, "Biner").flatMap((s) => [s.kiri, s.kanan]),
-    ...simpulBerjenis(ast, "Baru").map(({ pemanggil }) => pemanggil),
-  ]);
 }

@@ -2,15 +2,21 @@ import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 
 export const id = "penyimpanan-klien";
-export const bolehDiabaikan = "tertulis";
 
 const PENYIMPANAN = new Set(["penyimpanan_lokal", "penyimpanan_sesi"]);
-const METODE_PENYIMPAN = new Set(["simpan", "simpan_aman", "simpan_json"]);
+const METODE_BERKUNCI = new Set([
+  "simpan",
+  "simpan_aman",
+  "simpan_json",
+  "ambil",
+  "ambil_aman",
+  "ambil_json",
+  "hapus",
+]);
 /** These turn any value into a text. */
 const METODE_TEKS = new Set(["simpan", "simpan_aman"]);
-/** Whole words: "pinjaman" is no PIN. At the end of a key they name what is stored: "sandi_morse" is a game. */
 const KUNCI_RAHASIA =
-  /(?:^| )(?:(?:kata )?sandi|token|pin|otp)$|(?:^| )(?:password|passwd|pwd|secret|api ?key|kunci api|credentials?|kredensial|jwt|bearer|session ?id|sesi id)(?: |$)/;
+  /(token|sandi|password|passwd|pwd|secret|rahasia|api[_\-. ]?key|kunci[_\-. ]?api|credential|kredensial|jwt|bearer|session[_\-. ]?id|sesi[_\-. ]?id|otp|pin)/i;
 
 /** Secrets in the browser's storage, and values that it would turn into a useless text. */
 export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
@@ -22,8 +28,8 @@ export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
     if (tabel.resolusi.get(penerima)?.asal !== "bawaan") continue;
     const objek = penerima.nama;
 
-    const kunci = METODE_PENYIMPAN.has(metode) ? argumenKe(panggilan, 0) : null;
-    if (kunci?.tipe === "String" && KUNCI_RAHASIA.test(kataKunci(kunci.nilai))) {
+    const kunci = METODE_BERKUNCI.has(metode) ? argumenKe(panggilan, 0) : null;
+    if (kunci?.tipe === "String" && KUNCI_RAHASIA.test(kunci.nilai)) {
       temuan.push({
         jenis: id,
         nama: kunci.nilai,
@@ -36,11 +42,7 @@ export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
     }
 
     const nilai = METODE_TEKS.has(metode) ? argumenKe(panggilan, 1) : null;
-    // A list that is read back with `bagi` comes through.
-    const hilang =
-      nilai?.tipe === "Objek" ||
-      (nilai?.tipe === "Array" && !memanggil(ast, "bagi") && !memanggil(ast, "split"));
-    if (hilang) {
+    if (nilai?.tipe === "Objek" || nilai?.tipe === "Array") {
       const bentuk = nilai.tipe === "Objek" ? "objek" : "larik";
       temuan.push({
         jenis: id,
@@ -54,17 +56,4 @@ export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
     }
   }
   return temuan;
-}
-
-/** "apiKey", "api-key" → "api key" */
-function kataKunci(kunci: string): string {
-  return kunci
-    .replace(/([a-z\d])([A-Z])/g, "$1 $2")
-    .replace(/[^A-Za-z\d]+/g, " ")
-    .toLowerCase()
-    .trim();
-}
-
-function memanggil(ast: KonteksAnalisis["ast"], metode: string): boolean {
-  return simpulBerjenis(ast, "AksesAnggota").some(({ properti }) => properti === metode);
 }

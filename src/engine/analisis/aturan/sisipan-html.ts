@@ -9,7 +9,6 @@ import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { teksTampak } from "../util/markup.ts";
 
 export const id = "sisipan-html";
-export const bolehDiabaikan = "tertulis";
 
 interface Maksud extends Pick<Temuan, "nama" | "pesan" | "menolakBuild"> {
   /** What should stand in place of all that was matched. */

@@ -5,7 +5,6 @@ import { PelacakTeks } from "../util/teks-asing.ts";
 import { awalTulisan, tulisanPendek } from "../util/tulisan.ts";
 
 export const id = "teks-jadi-html";
-export const bolehDiabaikan = "tertulis";
 
 /** In UTF-16 units: a longer example would fill the message. */
 const CONTOH_TERPANJANG = 100;

@@ -1,5 +1,5 @@
-import type { Ekspresi, UntukDalam } from "../../inti/simpul.ts";
-import { simpulBerjenis, telusuri } from "../../inti/telusur.ts";
+import type { Ekspresi } from "../../inti/simpul.ts";
+import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 
 export const id = "untuk-dalam-larik";
@@ -23,27 +23,10 @@ export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
         return null;
     }
   };
-  return simpulBerjenis(ast, "UntukDalam").flatMap((untuk) => {
-    const { sumber, kataBaris, kataKolom } = untuk;
+  return simpulBerjenis(ast, "UntukDalam").flatMap(({ sumber, kataBaris, kataKolom }) => {
     const nama = jenisNilai(sumber, 0);
-    if (nama === null || sebagaiNomor(untuk)) return [];
+    if (nama === null) return [];
     const pesan = `'untuk ... dalam' pada ${nama} menelusuri NAMA properti (indeks sebagai teks "0", "1", ...), bukan elemennya. Untuk elemen pakai 'untuk (tetap x dari ...)'.`;
     return [{ jenis: id, nama, pesan, baris: kataBaris, kolom: kataKolom, saran: null }];
   });
-}
-
-/** `daftar[i]`: the number is wanted. It is a text, though, so nothing may be added to it or compared with it. */
-function sebagaiNomor({ nama, badan }: UntukDalam): boolean {
-  const apakahNama = (simpul: Ekspresi): boolean =>
-    simpul.tipe === "Identifier" && simpul.nama === nama;
-  let indeks = false;
-  let dihitung = false;
-  telusuri(badan, (simpul) => {
-    if (simpul.tipe === "AksesIndeks") indeks ||= apakahNama(simpul.indeks);
-    if (simpul.tipe !== "Biner" || !["+", "===", "!=="].includes(simpul.operator)) return;
-    const { kiri, kanan } = simpul;
-    dihitung ||= apakahNama(kiri) && kanan.tipe === "Angka";
-    dihitung ||= apakahNama(kanan) && kiri.tipe === "Angka";
-  });
-  return indeks && !dihitung;
 }
