@@ -8,7 +8,12 @@ const SELURUHNYA = { start: { line: 0, character: 0 }, end: { line: 99, characte
 const ABAIKAN = (kode: string) => `Abaikan "${kode}" untuk baris ini (// abaikan-analisis)`;
 
 test.each<[teks: string, judul: string, hasil: string | null]>([
-  ["tetap nama = 1;\nfetch(nam);", 'Ganti dengan "nama"', "tetap nama = 1;\nfetch(nama);"],
+  [
+    "tetap nama = 1;\nfetch(nam, nama, nam);",
+    'Ganti dengan "nama"',
+    "tetap nama = 1;\nfetch(nama, nama, nam);",
+  ],
+  ['konsole.catat("a");', 'Ganti dengan "konsol"', 'konsol.catat("a");'],
   ['cetak("a");', 'Ganti dengan "konsol.catat"', 'konsol.catat("a");'],
   ["a.hurufBesar();", 'Ganti dengan "huruf_besar"', "a.huruf_besar();"],
   // Not while the line above is half-typed: the name may be right.

@@ -112,7 +112,7 @@ function pelapor(
     }
     let salahTulis = ejaan.get(nama);
     if (salahTulis === undefined) {
-      salahTulis = salahEja(nama, konteks, tulisan);
+      salahTulis = salahEja(nama, konteks);
       ejaan.set(nama, salahTulis);
     }
     const menyatu = maksudMenyatu(nama, letak, milik);
@@ -293,23 +293,13 @@ function penghitungTulisan({ tabel }: KonteksAnalisis): (nama: string) => number
   };
 }
 
-/**
- * A name that is written several times is no slip, and may lack its own declaration; unless nothing uses the one
- * that it looks like, which is misspelled itself then.
- */
-function salahEja(
-  nama: string,
-  konteks: KonteksAnalisis,
-  tulisan: (nama: string) => number,
-): Maksud | null {
-  const kandidat = konteks.kandidatSaran();
+function salahEja(nama: string, { dideklarasikan, kandidatSaran }: KonteksAnalisis): Maksud | null {
+  const kandidat = kandidatSaran();
   const saran = cariSaran(nama, kandidat);
   if (saran === null) return null;
-  const dikenal =
-    konteks.dideklarasikan(saran) ||
-    OBJEK_BAWAAN.has(saran) ||
-    GLOBAL_KLIEN_RUNTIME.includes(saran);
-  const terpeleset = tulisan(nama) < 2 || tulisan(saran) === 0;
-  const pasti = dikenal && terpeleset && apakahSaranPasti(nama, saran, kandidat);
+  const dikenal = (satu: string) =>
+    dideklarasikan(satu) || OBJEK_BAWAAN.has(satu) || GLOBAL_KLIEN_RUNTIME.includes(satu);
+  // `konsole` is near `console` too, which nobody is told of.
+  const pasti = dikenal(saran) && apakahSaranPasti(nama, saran, [...kandidat].filter(dikenal));
   return { saran, pasti, petunjuk: `Maksud Anda "${saran}"?` };
 }
