@@ -67,6 +67,13 @@ test("a broken member leaves the rest of its class", () => {
   ]);
   expect(b.anggota).toHaveLength(1);
   expect(galat.map((satu) => satu.baris)).toEqual([3, 4, 8]);
+
+  const tanpaKurung = baca("kelas A {\n  a( {\n    b();\n  }\n  c() { }\n}\nd();");
+  expect(tanpaKurung.galat).toHaveLength(1);
+  expect(tanpaKurung.program.badan).toMatchObject([
+    { anggota: [{ jenis: "galat", kunci: "a" }, { kunci: "c" }] },
+    { tipe: "EkspresiStatement" },
+  ]);
 });
 
 test("every failure has a node, but only a hundred errors are kept", () => {

@@ -23,6 +23,7 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     2,
   ],
   ["jika (mie > 1)\n", "Diharapkan '{'", null],
+  ["kelas K {\n  int stok = 0;\n}", 'nama anggota kelas, ditemukan nama "stok"', null, 2],
   ['ubah b2 = ";\nsapa();', "Teks kosong", 'ubah b2 = "";\nsapa();'],
   ['ubah b2 = permintaan.query.b atau ";', "Teks kosong", 'ubah b2 = permintaan.query.b atau "";'],
   ['ubah salam = Halo Budi dan ";', "di awal teksnya", 'ubah salam = "Halo Budi dan ";'],

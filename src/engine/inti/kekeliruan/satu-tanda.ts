@@ -15,7 +15,13 @@ import {
   tandaHilangAtauLebih,
   tandaTertukar,
 } from "./calon-tanda.ts";
-import { type Kekeliruan, kurungTerdalam, mengawaliNilai, penutupKurung } from "./dasar.ts";
+import {
+  type Kekeliruan,
+  kurungTerdalam,
+  mengawaliNilai,
+  penutupKurung,
+  sebaris,
+} from "./dasar.ts";
 import { kutipanBacaan } from "./kutipan-bacaan.ts";
 import { namaAsing, tanpaMakna } from "./makna.ts";
 import { type Bacaan, bacaDengan } from "./percobaan.ts";
@@ -161,6 +167,7 @@ function semuaTerbaca(parser: KeadaanParser, calon: Iterable<CalonTanda>): reado
   const { tokens } = parser;
   const hasil: Terbaca[] = [];
   for (const satu of calon) {
+    if (membelahAnggota(parser, satu)) continue;
     let perbaikan = [satu.suntingan];
     let bacaan = bacaDengan(parser, perbaikan);
     parser.sisaPercobaan -= bacaan.tokens.length;
@@ -190,6 +197,16 @@ function semuaTerbaca(parser: KeadaanParser, calon: Iterable<CalonTanda>): reado
     tokens,
     terbaik.filter((satu) => satu.asing === asing),
   );
+}
+
+/** `int stok = 0;` in a class: nobody writes two members on one line, or one name as the value of another. */
+function membelahAnggota(
+  { tokens, bagian }: KeadaanParser,
+  { di, tanda, asli }: CalonTanda,
+): boolean {
+  if (bagian.jenis !== "anggota" || di !== bagian.awal + 1 || asli) return false;
+  const nama = tanda === "=" && tokens[di].tipe === "IDENTIFIER";
+  return (tanda === ";" || nama) && sebaris(tokens[di - 1], tokens[di]);
 }
 
 /** What each statement says, wherever it stands. */
