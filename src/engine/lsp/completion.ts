@@ -310,7 +310,7 @@ function itemAnggota(nama: string, lingkup: Lingkup): readonly ItemDalam[] {
   if (kunci) return itemKunciObjek(kunci);
   const statis = terlihat.get(nama)?.jenis === "kelas";
   const milikKelas = statis || kelas !== null ? itemKelas(model, kelas ?? nama, statis) : null;
-  if (milikKelas) return milikKelas;
+  if (milikKelas?.length) return milikKelas;
   if (jenis === "basis data") return ANGGOTA_BASIS_DATA;
   return jenis === "koneksi" ? ANGGOTA_KONEKSI : itemNilai(jenis, sisi);
 }

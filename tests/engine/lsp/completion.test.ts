@@ -93,6 +93,7 @@ const TEMPAT: Baris[] = [
   ["kelas A {\n  m() {\n    ¦\n  }\n}", "jika konsol", "statis"],
   ["kelas A { x = 1; m() { ini.¦ } }", "x m", "panjang"],
   ["kelas B turunan A { m() { induk.¦ } }\nkelas A { x = 1; statis y() { } }", "x y", "m"],
+  ["kelas GalatKu turunan Galat { }\ntetap g = baru GalatKu();\ng.¦", "pesan panjang", "jika"],
   ["kelas A { #x = 1; y = 2; m() { ini.#¦ } }", "x", "y m"],
   ["kelas A { #x = 1; #ya() { } m() { ini.#x¦ } }", "x ya"],
   ["ini.#¦", "-"],
