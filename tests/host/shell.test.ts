@@ -55,6 +55,7 @@ describe("membaca baris", () => {
     ["a\\", [";", "a\\"]],
     [String.raw`'it'\''s.indo'`, [";", "it's.indo"]],
     ["rm a#b c # bukan d; rm 'e", [";", "rm", "a#b", "c"]],
+    ["cat catatan(1).txt R&D <x", [";", "cat", "catatan(1).txt", "R&D", "<x"]],
     ["echo '$HOME' {a} a,b $", [";", "echo", "$HOME", "{a}", "a,b", "$"]],
     [`echo "{a,b}" "5">c`, [";", "echo", "{a,b}", "5", "> c"]],
   ])("%s", (baris, ...harapan) => {

@@ -12,7 +12,7 @@ export const BANTUAN: readonly string[] = [
   "↑ dan ↓ menelusuri riwayat (ketikan yang belum dikirim tetap tersimpan).",
   "Keluaran cat, grep, dan tree dibatasi di panel; yang dialihkan ke berkas tetap utuh.",
   "tree dan grep -r melewati folder berat (node_modules dll.) kecuali disebut sendiri, mis. grep -r pola dist.",
-  "* dan ? tidak memilih berkas: sebut namanya. Baris dengan | atau & ditolak, kecuali di antara kutip '…'.",
+  "* dan ? tidak memilih berkas: sebut namanya. Baris dengan | atau & tersendiri ditolak, kecuali di antara kutip '…'.",
   "Batas: tanpa proses OS, tanpa jaringan, tanpa node/npm: `kwg run` sebagai situs dan `kwg preview` jalan di Terminal sistem. Perubahan tersimpan di workspace aplikasi.",
 ];
 

@@ -39,7 +39,8 @@ export interface PerintahTerbaca {
   pengalihan: Pengalihan | null;
 }
 
-const TANDA = /&&|\|\||>>|[;\n&|<>()]/y;
+/** "&" only where it stands alone, not in "R&D"; "(" not in "catatan(1).txt". */
+const TANDA = /&&|\|\||>>|[;\n|>]|(?<!\S)(?:&(?!\S)|\(|<<)/y;
 /** Within double quotes a backslash in front of anything else stands for itself. */
 const PERLU_GARIS_BALIK = /["\\$`]/;
 
