@@ -197,7 +197,9 @@ export class Shell implements KeadaanShell {
     await this.lihatPerangkat();
     if (signal.aborted) return KODE.dihentikan;
     this.periksaFolderKerja();
-    const [perintah = "", ...argumen] = kata.map(({ nilai }) => nilai);
+    // A redirection alone leaves its file as it is.
+    if (kata.length === 0) return KODE.selesai;
+    const [perintah, ...argumen] = kata.map(({ nilai }) => nilai);
     const err = (pesan: string) => this.tulis("err", pesan);
     if (!pengalihan) {
       return this.jaga(perintah, err, () => this.eksekusi(perintah, argumen, err, signal, null));
@@ -215,12 +217,9 @@ export class Shell implements KeadaanShell {
       return gagal(galat);
     }
     const henti = hentiBersama(signal, berkas.signal);
-    const kode =
-      kata.length === 0
-        ? KODE.selesai
-        : await this.jaga(perintah, err, () =>
-            this.eksekusi(perintah, argumen, err, henti, berkas),
-          );
+    const kode = await this.jaga(perintah, err, () =>
+      this.eksekusi(perintah, argumen, err, henti, berkas),
+    );
     try {
       await berkas.simpan();
     } catch (galat) {
@@ -288,13 +287,8 @@ function adalahBarisProgram(baris: string): boolean {
   return kata !== undefined && !adalahPerintah(kata);
 }
 
-function periksaPengalihan({ kata: [perintah, opsi], pengalihan }: PerintahTerbaca): void {
-  if (pengalihan === null) return;
-  if (cariPerintah(perintah?.nilai)?.tanpaPengalihan) {
+function periksaPengalihan({ kata: [perintah], pengalihan }: PerintahTerbaca): void {
+  if (pengalihan !== null && cariPerintah(perintah?.nilai)?.tanpaPengalihan) {
     throw new Error(`${perintah.nilai} tidak mendukung pengalihan keluaran`);
-  }
-  // In the panel its user sees that it is a text like any other.
-  if (perintah?.nilai === "echo" && /^-[neE]+$/.test(opsi?.nilai ?? "")) {
-    throw new Error(`echo di Konsol tidak mengenal ${opsi.nilai}: berkasnya akan memuat tanda itu`);
   }
 }

@@ -67,7 +67,6 @@ describe("membaca baris", () => {
     ["ls | pwd", "pipa (|) belum didukung; pakai `>` untuk mengalihkan ke berkas"],
     ["cd hilang && ", "tidak ada perintah di depan ;"],
     ["echo a >", "pengalihan tanpa berkas tujuan"],
-    ["echo -n a > a.txt", "echo di Konsol tidak mengenal -n"],
     ["echo a > b > c", "pengalihan ganda belum didukung; pakai satu `>`/`>>`"],
     ["clear > a", "clear tidak mendukung pengalihan keluaran"],
     ["rm a & b", "& punya arti khusus di terminal"],
@@ -150,15 +149,13 @@ describe("menjalankan baris", () => {
     expect(onRiwayat.mock.calls[0][0]).not.toBe(shell.riwayat);
   });
 
-  test("pengalihan membuat, mengganti, menambah, dan tanpa perintah mengosongkan", async () => {
+  test("pengalihan membuat, mengganti, dan menambah; tanpa perintah tidak menyentuh", async () => {
     const berkas = `${WORKSPACE_ROOT}/baru/a b.txt`;
     await ketik("echo satu > 'baru/a b.txt'");
     await ketik("echo dua >> 'baru/a b.txt'");
     expect(vfs.readText(berkas)).toBe("satu\ndua\n");
-    expect(await ketik(">> 'baru/a b.txt'")).toEqual([0]);
-    expect(vfs.readText(berkas)).toBe("satu\ndua\n");
     expect(await ketik("> 'baru/a b.txt'")).toEqual([0]);
-    expect(vfs.readText(berkas)).toBe("");
+    expect(vfs.readText(berkas)).toBe("satu\ndua\n");
     expect(await ketik("cd hilang > 'baru/a b.txt'")).toEqual([
       1,
       "err: cd: hilang: tidak ada folder itu",
