@@ -234,6 +234,7 @@ test("ganti nama dan lompatan tepat juga di berkas yang diawali tanda BOM, terbu
 
 describe("Tab", () => {
   test.each([
+    ["c", ["cd", "cat", "cp", "clear"]],
     ["h", ["help", "head", "history"]],
     ["kwg b", ["build", "buat-proyek", "buat-berkas", "buat-halaman", "buat-komponen", "bantuan"]],
     ["kwg db m", ["migrasi"]],

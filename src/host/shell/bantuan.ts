@@ -2,10 +2,13 @@
 import { PERINTAH, type Perintah } from "./perintah.ts";
 
 const LEBAR_PEMAKAIAN = 22;
+/** Those that are used most come first. */
+const { kwg, ls, tree, cat, head, cd, pwd, clear, history, ...lain } = PERINTAH;
+const URUTAN = { kwg, ls, tree, cat, head, cd, pwd, ...lain, clear, history };
 
 export const BANTUAN: readonly string[] = [
   "Konsol workspace virtual (bukan shell OS). Perintah:",
-  ...Object.values(PERINTAH).flatMap(barisPerintah),
+  ...Object.values(URUTAN).flatMap(barisPerintah),
   "Mendukung: kutip '…' dan \"…\" untuk nama berspasi; `>` dan `>>` mengalihkan keluaran ke berkas;",
   "`&&` dan `;` merangkai perintah (yang sesudah `;` tetap jalan walau rantai `&&` sebelumnya gagal);",
   "`#` memulai catatan; `~` untuk akar workspace; `--` di depan nama yang diawali `-`; Tab melengkapi;",

@@ -20,22 +20,16 @@ export interface Perintah {
   menjalankanKode?: (argumen: readonly string[]) => boolean;
 }
 
-/** In the order in which they are shown. */
+/** In the order in which Tab offers them. */
 const BARIS = {
   help: { pemakaian: "help" },
   bantuan: { pemakaian: "bantuan" },
-  kwg: {
-    pemakaian: "kwg <subperintah>",
-    ringkas: "CLI Kawung asli (kwg bantuan untuk daftarnya)",
-    lanjutan: kataKwg,
-    menjalankanKode: ([sub]) => menjalankanKodeProyek(sub),
-  },
+  pwd: { pemakaian: "pwd", ringkas: "lihat folder kerja" },
+  cd: { pemakaian: "cd [jalur]", ringkas: "pindah folder kerja", hanyaFolder: true },
   ls: { pemakaian: "ls [-a] [-l] [jalur]", ringkas: "isi folder", opsi: "al" },
-  tree: { pemakaian: "tree [jalur]", ringkas: "pohon berkas", hanyaFolder: true },
   cat: { pemakaian: "cat <berkas>...", ringkas: "tampilkan isi" },
   head: { pemakaian: "head [-n N] <berkas>", ringkas: "tampilkan baris awal", opsi: "n" },
-  cd: { pemakaian: "cd [jalur]", ringkas: "pindah folder kerja", hanyaFolder: true },
-  pwd: { pemakaian: "pwd", ringkas: "lihat folder kerja" },
+  tree: { pemakaian: "tree [jalur]", ringkas: "pohon berkas", hanyaFolder: true },
   mkdir: { pemakaian: "mkdir [-p] <folder>...", ringkas: "buat folder", opsi: "p" },
   touch: { pemakaian: "touch <berkas>...", ringkas: "buat berkas kosong" },
   rm: { pemakaian: "rm [-r] [-f] <jalur>...", ringkas: "hapus; -r untuk folder", opsi: "rf" },
@@ -50,16 +44,22 @@ const BARIS = {
     ringkas: "cari teks; -r di seluruh folder",
     opsi: "nir",
   },
-  periksa: {
-    pemakaian: "periksa <berkas.indo>",
-    ringkas: "pemeriksaan sintaks + analyzer",
-  },
-  buka: { pemakaian: "buka <berkas>", ringkas: "buka di editor", tanpaPengalihan: true },
   clear: { pemakaian: "clear", ringkas: "kosongkan konsol", tanpaPengalihan: true },
   history: {
     pemakaian: "history [-c]",
     ringkas: "riwayat perintah (tersimpan di perangkat; -c menghapusnya)",
     opsi: "c",
+  },
+  periksa: {
+    pemakaian: "periksa <berkas.indo>",
+    ringkas: "pemeriksaan sintaks + analyzer",
+  },
+  buka: { pemakaian: "buka <berkas>", ringkas: "buka di editor", tanpaPengalihan: true },
+  kwg: {
+    pemakaian: "kwg <subperintah>",
+    ringkas: "CLI Kawung asli (kwg bantuan untuk daftarnya)",
+    lanjutan: kataKwg,
+    menjalankanKode: ([sub]) => menjalankanKodeProyek(sub),
   },
 } satisfies Record<string, Perintah>;
 
