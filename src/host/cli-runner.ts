@@ -284,12 +284,12 @@ class JalanKwg {
   private async jalankanBerkas(
     berkas: string,
     root: string | null,
-    opsi: OpsiJalankan = {},
+    { ketat, batasWaktuMs, batasTotalMs, onPeringatan }: OpsiJalankan = {},
   ): Promise<unknown> {
     this.programBerjalan++;
     try {
-      periksaBatas(opsi);
-      const { ketat, batasWaktuMs, batasTotalMs, onPeringatan } = opsi;
+      periksaBatas("--batas-waktu", batasWaktuMs);
+      periksaBatas("--batas-total", batasTotalMs);
       const {
         nilai,
         tampilan = nilai,
@@ -367,21 +367,15 @@ function adalahBertahap(ekspor: object): ekspor is Bertahap<number> {
   return Symbol.iterator in ekspor && "next" in ekspor;
 }
 
-/** The whole run always has an end: nobody may notice a forgotten program. */
-function periksaBatas({
-  batasWaktuMs = 0,
-  batasTotalMs = BATAS_PERINTAH.batasTotalMs,
-}: OpsiJalankan) {
+/** Nobody may notice a forgotten program, which would go on until the battery is empty. */
+function periksaBatas(opsi: string, ms = 1): void {
+  if (ms > 0 && ms <= BATAS_MAKS_MS) return;
   const { KesalahanEksekusi } = modul("eksekusi/jalankan");
-  if (batasTotalMs === 0) {
-    throw new KesalahanEksekusi(
-      `--batas-total=0 (tanpa batas) tidak diizinkan di IDE: program yang terlupa akan terus menghabiskan baterai. Pakai nilai 1–${BATAS_MAKS_MS} ms.`,
-    );
-  }
-  const terlalu = batasWaktuMs > BATAS_MAKS_MS ? "--batas-waktu" : "--batas-total";
-  if (Math.max(batasWaktuMs, batasTotalMs) > BATAS_MAKS_MS) {
-    throw new KesalahanEksekusi(`${terlalu} maksimum di IDE adalah ${BATAS_MAKS_MS} ms.`);
-  }
+  throw new KesalahanEksekusi(
+    ms === 0
+      ? `${opsi}=0 (tanpa batas) tidak diizinkan di IDE: program berjalan di utas aplikasi dan tanpa batas dapat membekukannya. Pakai nilai 1–${BATAS_MAKS_MS} ms.`
+      : `${opsi} maksimum di IDE adalah ${BATAS_MAKS_MS} ms.`,
+  );
 }
 
 function dihentikan(galat: unknown): boolean {

@@ -424,10 +424,8 @@ describe("kwg", () => {
     );
     vfs.writeText(`${WORKSPACE_ROOT}/c.indo`, "tetap a = kosong; a.b;");
     expect((await ketik("kwg run ~/c.indo")).slice(0, 2)).toEqual([1, "err: ✖ Kesalahan eksekusi"]);
-    expect((await ketik("kwg run --batas-waktu=0 a.indo"))[0]).toBe(0);
     for (const [opsi, pesan] of [
-      ["--batas-total=0", "=0 (tanpa batas) tidak diizinkan"],
-      ["--batas-waktu=600001", "--batas-waktu maksimum di IDE adalah 600000 ms"],
+      ["--batas-waktu=0", "--batas-waktu=0 (tanpa batas) tidak diizinkan"],
       ["--batas-total=600001", "maksimum di IDE adalah 600000 ms"],
     ]) {
       expect((await ketik(`kwg run a.indo ${opsi}`)).join("\n")).toContain(pesan);
