@@ -9,7 +9,7 @@ const { mintaBantuan } = require("../src/cli/bantuan");
 const { buatTampilan } = require("../src/cli/tampilan");
 
 const tampilan = buatTampilan(process);
-const argumen = process.argv.slice(2);
+const argumen = process.argv.slice(2).filter((kata, i) => i === 0 || kata !== "--warna");
 const perintah = argumen[0];
 const sisa = argumen.slice(1);
 /** The IDE's folder of all projects, for those who call the tool there. */

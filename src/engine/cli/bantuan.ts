@@ -184,6 +184,7 @@ export function teksDaftar(): string[] {
     ...DAFTAR_PERINTAH.map(({ nama, ringkas }) => `  ${nama.padEnd(LEBAR_NAMA)}${ringkas}`),
     "",
     "Bantuan satu perintah: kwg <perintah> --bantuan",
+    "Pesan berwarna juga di luar terminal: --warna",
   ];
 }
 

@@ -29,6 +29,8 @@ export interface ProsesTampilan {
   stdout: Aliran;
   stderr: Aliran;
   env: VariabelProses;
+  argv: readonly string[];
+  platform: string;
 }
 
 const LEBAR_TERKECIL = 24;
@@ -46,15 +48,16 @@ const WARNA = new Map([
   ["petunjuk", 36],
 ]);
 
-export function buatTampilan(proses: ProsesTampilan): Tampilan {
-  return {
-    keluar: buatPencetak(proses.stdout, proses.env),
-    galat: buatPencetak(proses.stderr, proses.env),
-  };
+export function buatTampilan({ stdout, stderr, env, argv, platform }: ProsesTampilan): Tampilan {
+  // The app's console shows no colours, but their signs.
+  const diminta = argv.includes("--warna") && platform !== "ide";
+  const selalu = diminta || Boolean(env.FORCE_COLOR);
+  const buat = (aliran: Aliran) =>
+    buatPencetak(aliran, selalu || (aliran.isTTY === true && !env.NO_COLOR));
+  return { keluar: buat(stdout), galat: buat(stderr) };
 }
 
-function buatPencetak(aliran: Aliran, env: ProsesTampilan["env"]): Pencetak {
-  const berwarna = env.FORCE_COLOR ? true : aliran.isTTY === true && !env.NO_COLOR;
+function buatPencetak(aliran: Aliran, berwarna: boolean): Pencetak {
   const tulis = (baris: string) => void aliran.write(`${baris}\n`);
   const blok = (baris: readonly string[]) => {
     for (const satu of baris) tulis(satu.replace(POLA_KENDALI, ""));

@@ -350,6 +350,7 @@ test.each<[string[], number, string]>([
   [["versi"], 0, "Kawung 0.1.0"],
   [["bantuan", "run"], 0, "Penggunaan: kwg run [berkas.indo]"],
   [["format", "--bantuan"], 0, "Penggunaan: kwg format"],
+  [["format", "--warna", "x.indo"], 1, "\x1b[31mgalat\x1b[0m: x.indo"],
   [["--help"], 0, "Penggunaan: kwg <perintah>"],
   [["help", "db"], 0, "Penggunaan: kwg db"],
   [["--version"], 0, "Kawung 0.1.0"],

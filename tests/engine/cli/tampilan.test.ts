@@ -5,7 +5,8 @@ import { buatTampilan } from "../../../src/engine/cli/tampilan.ts";
 function cetak(baris: readonly string[], columns: number, isTTY = true): string[] {
   let teks = "";
   const aliran = { isTTY, columns, write: (bagian: string) => (teks += bagian) };
-  buatTampilan({ stdout: aliran, stderr: aliran, env: {} }).keluar.teks(baris);
+  const proses = { stdout: aliran, stderr: aliran, env: {}, argv: [], platform: "linux" };
+  buatTampilan(proses).keluar.teks(baris);
   return teks.split("\n").slice(0, -1);
 }
 const kata = (baris: readonly string[]) => baris.join(" ").split(/\s+/).filter(Boolean);
