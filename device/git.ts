@@ -50,11 +50,13 @@ export async function runGit(
 }
 
 function gitEnvironment(environment: Environment): Environment {
+  // They lead to another repository than the folder's.
+  const { GIT_DIR, GIT_WORK_TREE, GIT_INDEX_FILE, ...others } = environment;
   return {
     // A server that sends not even a sign of life for a minute is given up.
     GIT_HTTP_LOW_SPEED_LIMIT: "1",
     GIT_HTTP_LOW_SPEED_TIME: "60",
-    ...environment,
+    ...others,
     LC_ALL: "C",
     GIT_TERMINAL_PROMPT: "0",
     GIT_ASKPASS: "",

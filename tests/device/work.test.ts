@@ -47,6 +47,7 @@ beforeAll(async () => {
     EDITOR: "vi",
     COLOR: "0",
     GIT_CONFIG_GLOBAL: join(data, "gitconfig"),
+    GIT_DIR: join(data, "lain.git"),
     GIT_HTTP_LOW_SPEED_TIME: "1",
     PATH,
   };
