@@ -32,14 +32,6 @@ export const argvGitStatus = () => [
   "--untracked-files=all",
 ];
 export const argvGitRepoCheck = () => ["rev-parse", "--show-prefix"];
-/** Each repository has this one, also where git finds none because another part is missing. */
-export const argvGitOwnSettings = () => [
-  "config",
-  "--get",
-  "--file",
-  ".git/config",
-  "core.repositoryFormatVersion",
-];
 export const argvGitInit = () => ["init", "-b", "main"];
 export const argvGitDiff = (path: string, staged: boolean) => [
   "diff",
@@ -63,31 +55,15 @@ export const argvGitClone = (url: string, target: string) => ["clone", "--", url
 export const argvGitConfigGet = (key: string) => ["config", "--get", key];
 export const argvGitConfigSet = (key: string, value: string) => ["config", key, value];
 
-/**
- * The folder is the top level of a work tree, not a folder inside one. Fails when it is one that git cannot or will
- * not use: a new repository in its place would hide what the old one still holds.
- */
+/** The folder is the top level of a work tree, not a folder inside one. Fails when it is one that git will not use. */
 export async function gitIsRepoRoot(
   folder: string,
   run: GitRunner = jalankanGitNative,
 ): Promise<boolean> {
-  const isTop = await isTopFolder(folder, run);
-  if (isTop !== null) return isTop;
-  const { kode } = await run(folder, argvGitOwnSettings());
-  if (kode !== 0) return false;
-  // Some programs copy a project without its empty folders, and git knows no repository without them. This makes
-  // them anew and leaves all else as it is. The device refuses it until the project is trusted.
-  await run(folder, argvGitInit()).catch(() => {});
-  if (await isTopFolder(folder, run)) return true;
-  throw new GitError(DAMAGED);
-}
-
-/** Null where git finds no repository. */
-async function isTopFolder(folder: string, run: GitRunner): Promise<boolean | null> {
   const result = await run(folder, argvGitRepoCheck());
   if (result.kode === 0) return result.keluar.trim() === "";
   if (!result.galat.includes("not a git repository")) check(result);
-  return null;
+  return false;
 }
 
 export async function gitStatus(
@@ -139,6 +115,10 @@ export async function gitCommit(
   return keluar.trim().split(/\r?\n/, 1)[0] ?? "";
 }
 
+/**
+ * Some programs copy a project without its empty folders, and git knows no repository without them. This makes them
+ * anew and leaves all else as it is.
+ */
 export async function gitInit(folder: string, run: GitRunner = jalankanGitNative): Promise<void> {
   await runChecked(folder, argvGitInit(), run);
   // Git also greets a damaged repository as its own, and leaves it as it is.

@@ -89,21 +89,20 @@ describe("with the real git", () => {
     ["refs/heads/main", "", "Repositori Git ini rusak"],
     ["index", "", "Daftar berkas Git (.git/index) rusak"],
     ["config", "[[", "Pengaturan Git rusak"],
-  ])("a repository is not taken for none when its %s is damaged", async (name, text, reason) => {
+  ])("no new repository takes the place of one whose %s is damaged", async (name, text, reason) => {
     await initWithFiles({ a: "1\n" });
     write(`.git/${name}`, text);
-    const look = async () => (await gitIsRepoRoot(folder, run)) && (await status());
-    await expect(look()).rejects.toThrow(reason);
     await expect(gitInit(folder, run).then(status)).rejects.toThrow(reason);
   });
 
-  test("a repository that was copied without its empty folders is still one", async () => {
+  test("a repository that was copied without its empty folders gets them back, but not by a look", async () => {
     await initWithFiles({ a: "1\n" });
+    await run(folder, ["checkout", "-q", "-b", "fitur"]);
     await run(folder, ["gc", "-q"]);
     execFileSync("find", [join(folder, ".git"), "-type", "d", "-empty", "-delete"]);
-    expect((await run(folder, ["log"])).kode).not.toBe(0);
-    expect(await gitIsRepoRoot(folder, run)).toBe(true);
-    expect(await status()).toMatchObject({ branch: "main", unborn: false, entries: [] });
+    expect(await gitIsRepoRoot(folder, run)).toBe(false);
+    await gitInit(folder, run);
+    expect(await status()).toMatchObject({ branch: "fitur", unborn: false, entries: [] });
   });
 
   test("a repository of another user is not taken for none", async () => {
