@@ -1,4 +1,5 @@
 /** What "git status --porcelain=v2 --branch -z" says. Its paths are never quoted. */
+import { classifyPath } from "../../workspace/model/path-class.ts";
 
 export interface GitStatus {
   /** Null when HEAD is detached. */
@@ -109,16 +110,23 @@ export function gitCodeLabel(letter: string): string {
   return CODE_LABELS.get(letter) ?? letter;
 }
 
-/** Where one side has deleted the file, the editor has no marks to solve. */
-export function conflictLabel({ index, worktree }: GitEntry): string {
-  switch (index + worktree) {
+/** A conflict without marks: one of the versions lies there whole, and nobody has chosen it. */
+export function isUndecided({ path, index, worktree, conflict }: GitEntry): boolean {
+  const hasMarks = /^(UU|AA)$/.test(index + worktree) && classifyPath(path) === "text";
+  return conflict && !hasMarks;
+}
+
+export function conflictLabel(entry: GitEntry): string {
+  switch (entry.index + entry.worktree) {
     case "DD":
       return "dihapus di kedua sisi. Ketuk +";
     case "UD":
     case "DU":
       return "dihapus di satu sisi, diubah di sisi lain. Ketuk + untuk menyimpannya, atau hapus dulu berkasnya lalu ketuk +";
     default:
-      return "konflik · selesaikan di editor";
+      return isUndecided(entry)
+        ? "konflik · ketuk + untuk menyimpan versi yang ada sekarang"
+        : "konflik · selesaikan di editor";
   }
 }
 

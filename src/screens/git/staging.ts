@@ -3,11 +3,13 @@
  * solved, for it would be published as neither of its versions; and a repository inside this one, of which a commit
  * keeps an empty link in place of its files.
  *
- * What stays out is asked for by itself. The status, which names it too, is cut off where thousands of files are new.
+ * Such repositories are asked for by themselves. The status, which names them too, is cut off where thousands of files
+ * are new, but behind all conflicts.
  */
 import { jalankanGitNative } from "../../workspace/disk/native-bridge.ts";
-import { type GitRunner, isSafeRepoPath, runChecked } from "./git-commands.ts";
+import { type GitRunner, gitStatus, isSafeRepoPath, runChecked } from "./git-commands.ts";
 import { GitError, namesOf } from "./git-error.ts";
+import { isUndecided } from "./git-status.ts";
 import { gitUnfinished } from "./unfinished.ts";
 
 /** The first line with a mark, by path. */
@@ -47,19 +49,25 @@ export async function gitAdd(
   await runChecked(folder, argvGitAdd(safe), run);
 }
 
-/** Fails when marks were found; all other changes are staged then. */
+/** Fails when a conflict is not solved; all other changes are staged then. */
 export async function gitAddAll(folder: string, run: GitRunner = jalankanGitNative): Promise<void> {
-  const [repositories, marks] = await Promise.all([
+  const [repositories, marks, { entries }] = await Promise.all([
     listFiles(
       folder,
       ["--no-literal-pathspecs", "ls-files", "-z", "--others", "--exclude-standard", REPOSITORIES],
       run,
     ),
     findMarks(folder, run),
+    gitStatus(folder, run),
   ]);
   const nested = repositories.map((path) => path.slice(0, -1));
-  await runChecked(folder, argvGitAddAll([...nested, ...marks.keys()]), run);
+  const undecided = entries.filter(isUndecided).map(({ path }) => path);
+  await runChecked(folder, argvGitAddAll([...nested, ...marks.keys(), ...undecided]), run);
   refuseMarks(marks);
+  if (undecided.length === 0) return;
+  throw new GitError(
+    `Konflik ini belum diputuskan: ${namesOf(undecided)}. Ketuk + di barisnya untuk menyimpan yang ada sekarang, atau hapus dulu berkasnya.`,
+  );
 }
 
 /**

@@ -187,6 +187,9 @@ describe("with the real git", () => {
       expect(entries.map(conflictLabel)).toEqual(
         Array(2).fill(expect.stringContaining("dihapus di satu sisi, diubah di sisi lain")),
       );
+      // Whoever stages all has chosen none of them.
+      await expect(gitAddAll(folder, run)).rejects.toThrow("belum diputuskan: a.txt, b.txt.");
+      expect((await status()).entries).toEqual(entries);
       // "+" keeps the file that is there, and deletes the one that is not.
       rmSync(join(folder, "b.txt"));
       await gitAdd(folder, ["a.txt"], run);
@@ -195,6 +198,27 @@ describe("with the real git", () => {
       expect(keluar).toMatch(/^\w+ \w+ 0\ta\.txt\n$/);
     },
   );
+
+  test("staging all decides no conflict about a photo, but takes a text that was solved", async () => {
+    await initWithFiles({ "a.png": "\0awal", "a.txt": "awal\n" });
+    const change = async (text: string) => {
+      write("a.png", `\0${text}`);
+      write("a.txt", `${text}\n`);
+      await gitAddAll(folder, run);
+      await commit(text);
+    };
+    await run(folder, ["checkout", "-q", "-b", "lain"]);
+    await change("lain");
+    await run(folder, ["checkout", "-q", "main"]);
+    await change("sini");
+    await run(folder, ["merge", "lain"]);
+    write("a.txt", "sini\n");
+    await expect(gitAddAll(folder, run)).rejects.toThrow("belum diputuskan: a.png.");
+    const { entries } = await status();
+    expect(entries.map(conflictLabel)).toEqual([expect.stringContaining("ketuk +")]);
+    await gitAdd(folder, ["a.png"], run);
+    expect(await commit("gabung")).toMatch(/ gabung$/);
+  });
 
   test.each([
     ["rebase", ["rebase", "lain"]],
