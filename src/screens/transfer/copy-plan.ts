@@ -2,7 +2,6 @@
  * What a transfer will copy, made before anything is written. Names that the project's folder could
  * not hold side by side, and links, are left out and named.
  */
-import { takPerluDisalin } from "../../engine/basisdata/berkas-samping.ts";
 import { kunciJalur } from "../../host/zip-directory.ts";
 import { MAX_WORKSPACE_DEPTH } from "../../platform/file-limits.ts";
 import type { FolderHandle } from "../../platform/files.ts";
@@ -272,8 +271,6 @@ export async function planWorkspaceCopy(
       if (kind === "unnamed") plan.skip(path, "nama tidak valid");
       else if (kind === "dir") {
         if (plan.addFolder(path)) entered.add(path);
-      } else if (takPerluDisalin(path, size)) {
-        // Gone before it could be copied.
       } else if (kind === "file" && linked !== "") {
         addFile(path, size, linked);
       } else plan.skip(path, LINK);
