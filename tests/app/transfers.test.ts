@@ -223,6 +223,13 @@ test("an import that fails or is refused costs nothing and leaves nothing behind
   await app.page.evaluate(() => window.app.workspace.setTerminalSessionRunning(false));
   expect(refused).toMatchObject({ message: expect.stringContaining("Terminal sistem masih") });
 
+  const gate = { ok: false, cancelled: true, message: "Terminal tetap berjalan." } as const;
+  const keepingTerminal = app.page.evaluate((refusal) => {
+    const confirm = () => Promise.reject(new Error("asked about a folder"));
+    return window.app.importFolderWithConfirm({ confirm, preflight: async () => refusal });
+  }, gate);
+  expect(await keepingTerminal).toEqual(gate);
+
   await openDeviceFolder("Camera", { "IMG_1.jpg": "" });
   const photos = { ok: false, message: expect.stringContaining("tidak ada berkas proyek") };
   expect(await importFolder()).toEqual(photos);
@@ -240,12 +247,7 @@ test("an import can be cancelled until the old project gives way", async () => {
       Object.assign(window, { stop });
       const onProgress = ({ phase }: { phase: string }) => phase === last && stop.abort();
       const confirm = async () => true;
-      const preflight = async () => {
-        Object.assign(window, { hasEndedSessions: true });
-        return { ok: true } as const;
-      };
-      const options = { signal: stop.signal, onProgress, confirm, preflight };
-      return window.app.importFolderWithConfirm(options);
+      return window.app.importFolderWithConfirm({ signal: stop.signal, onProgress, confirm });
     }, last);
   await app.page.evaluate(() => window.app.workspace.trustWorkspace());
   const before = await state();
@@ -255,7 +257,6 @@ test("an import can be cancelled until the old project gives way", async () => {
     message: "Impor dibatalkan. Workspace lama tidak berubah.",
   };
   for (const phase of ["menyalin", "selesai"]) expect(await importUntil(phase)).toEqual(cancelled);
-  expect(await app.page.evaluate(() => "hasEndedSessions" in window)).toBe(false);
   // The last thing that is written before.
   await app.page.route(/upload\?.*commit-/, async (route) => {
     await app.page.evaluate("stop.abort()");

@@ -48,6 +48,8 @@ export async function cloneWorkspace(
   try {
     const name = workspaceNameFor(check.name);
     if (!(await confirmClone(name))) return { ok: false, message: null };
+    const gate = await ensureTerminalStoppedFor(LABEL);
+    if (!gate.ok) return { ok: false, message: gate.cancelled ? null : gate.message };
     onStart(`Clone ${check.url}…`);
     return await replaceWith(check.url, name, isWatched);
   } catch (error) {
@@ -75,7 +77,7 @@ async function replaceWith(
     if (folder === null || disk === null) throw new Error("Workspace belum siap.");
     if (!(await fetchClone(url, folder))) return { ok: false, message: null };
     const { entries, totalBytes } = await disk.scanIndex(staging);
-    // Not before: whoever works in a terminal loses nothing to an address that doesn't answer.
+    // A terminal may have been opened meanwhile.
     const gate = await ensureTerminalStoppedFor(LABEL);
     if (!gate.ok) return { ok: false, message: gate.message };
     const expected = { count: entries.length, totalBytes };

@@ -25,10 +25,7 @@ import { assertDiskSpace, executeCopyPlan } from "./import-copy.ts";
 import { runTransfer, type TransferFailure } from "./transfer.ts";
 
 export interface ImportOptions extends TransferOptions {
-  /**
-   * Has to let the import pass before the workspace is replaced. Not earlier: whoever cancels the import goes on
-   * working in his terminal.
-   */
+  /** Has to let the import pass before the user chooses a folder, and again before it takes the workspace's place. */
   preflight?: () => Promise<TerminalGateResult>;
   confirm: (plan: CopyPlan) => Promise<boolean>;
 }
@@ -77,6 +74,8 @@ async function importFolder({
 }: ImportOptions): Promise<ImportResult> {
   const refusal = reasonToStopFirst();
   if (refusal !== null) return { ok: false, message: refusal };
+  const firstGate = await preflight?.();
+  if (firstGate?.ok === false) return firstGate;
   const plan = await choosePlan(options);
   if (plan === null) return cancelled("Pemilihan folder dibatalkan.");
   if (plan.entries.length === 0) {

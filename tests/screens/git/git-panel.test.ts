@@ -183,10 +183,6 @@ test("a clone from a server that says nothing can be called off, also in another
 
 test("a clone that fails leaves everything as it was", async () => {
   const before = terminal.read("rute.kwg");
-  const registry = await import("../../../src/workspace/store/services/terminal-registry.ts");
-  const endSessions = vi.fn(async () => true);
-  registry.registerTerminalSessionStopper(endSessions);
-  registry.setTerminalSessionRunning(true);
   const done = panel.clone("https://git.test/hilang.git");
   await press(/^Clone hilang\?$/, "Clone & ganti workspace");
   expect(await done).toBe(false);
@@ -196,8 +192,17 @@ test("a clone that fails leaves everything as it was", async () => {
   });
   expect(store.getState()).toMatchObject({ workspaceName: "contoh-proyek", trusted: true });
   expect(terminal.read("rute.kwg")).toBe(before);
-  expect(endSessions).not.toHaveBeenCalled();
   await vi.waitFor(() => expect(stagings()).toEqual([]), 30_000);
+});
+
+test("whoever keeps his terminal waits for no clone", async () => {
+  const registry = await import("../../../src/workspace/store/services/terminal-registry.ts");
+  registry.setTerminalSessionRunning(true);
+  const done = panel.clone(URL_TOKO);
+  await confirmClone();
+  await press(/^Terminal sistem masih berjalan$/, "Batal");
+  expect(await done).toBe(false);
+  expect([state().error, stagings()]).toEqual([null, []]);
 });
 
 test("a double tap asks once, and reading the status lets no second clone in", async () => {
