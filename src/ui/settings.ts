@@ -5,7 +5,6 @@
  */
 import { reasonOf } from "../platform/failure.ts";
 import { parseObject } from "../platform/json.ts";
-import { readKeptRecord } from "../platform/kept-record.ts";
 import { keyValue } from "../platform/key-value.ts";
 import { createStore, useStore } from "../platform/store.ts";
 
@@ -106,9 +105,7 @@ function update(fields: Partial<SettingsState>): void {
 async function loadSettings(): Promise<void> {
   for (let attempt = 0; ; attempt++) {
     try {
-      finishLoading(
-        await readKeptRecord(STORAGE_KEY, "Setelan", (text) => (parseObject(text) ? text : null)),
-      );
+      finishLoading(await keyValue.get(STORAGE_KEY));
       return;
     } catch (error) {
       if (attempt === LOAD_ATTEMPTS - 1) {

@@ -5,7 +5,7 @@ vi.mock("react", () => ({
   useSyncExternalStore: (_: unknown, read: () => unknown) => read(),
 }));
 
-const storage = { get: vi.fn(), set: vi.fn(), setAside: vi.fn() };
+const storage = { get: vi.fn(), set: vi.fn() };
 vi.mock("../../src/platform/key-value.ts", () => ({ keyValue: storage }));
 
 const CANONICAL =
@@ -27,7 +27,6 @@ beforeEach(() => {
   vi.useFakeTimers();
   storage.get.mockReset();
   storage.set.mockReset().mockResolvedValue(undefined);
-  storage.setAside.mockReset().mockResolvedValue(undefined);
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -37,6 +36,7 @@ test.each([
   ["nothing stored", null, []],
   ["the canonical record", CANONICAL, []],
   ["another layout", CANONICAL.replace(",", ", "), [CANONICAL]],
+  ["a damaged record", '{"editorFontSize":18,', [CANONICAL]],
   [
     "wrong values beside a valid one",
     '{"editorFontSize":"14","themePreference":"Terang","largeTargets":true,"x":1}',
@@ -48,17 +48,6 @@ test.each([
   expect(written()).toEqual(expected);
   expect(store.useShowOnboarding()).toBe(true);
 });
-
-test.each(["{", "", "[1]"])(
-  "a damaged record is kept beside before a choice takes its place: %j",
-  async (stored) => {
-    const store = await startStore(stored);
-    await vi.runAllTimersAsync();
-    const [[key, aside]] = storage.setAside.mock.calls;
-    expect(aside).toMatch(`${key}.rusak-`);
-    expect([written(), store.useShowOnboarding()]).toEqual([[], true]);
-  },
-);
 
 test("a choice made before loading wins over the stored one", async () => {
   const stored = '{"editorFontSize":12,"themePreference":"terang"}';
