@@ -545,12 +545,9 @@ test("the folder sheet leads through an export, and stays open until it has ende
   await press("Ekspor workspace ke folder");
   const failure = sheet.getByText("✖ Browser tidak mendapat izin untuk folder atau berkas itu.");
   await failure.and(sheet.getByText("Folder tujuan tidak berubah.")).waitFor();
-  // Whoever has closed the chooser knows it.
   await pickerFails("AbortError");
   await press("Ekspor workspace ke folder");
-  await failure.waitFor({ state: "detached" });
-  await sheet.getByRole("button", { name: "Impor folder perangkat", disabled: false }).waitFor();
-  expect(await sheet.getByText(/^[✔✖]/).count()).toBe(0);
+  await sheet.getByText("✖ Pemilihan folder dibatalkan.").waitFor();
   await press("Ekspor workspace ke folder");
   await page.getByText('2 berkas (8 byte) akan diekspor ke folder "dari-lembar"').waitFor();
   expect(await sheet.getByRole("button", { name: "Impor folder perangkat" }).isDisabled()).toBe(

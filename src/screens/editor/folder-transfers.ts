@@ -10,7 +10,6 @@ import { askAndImportFolder } from "../transfer/ask-and-import.ts";
 import { cancellableTransfer, type TransferOptions } from "../transfer/copy-progress.ts";
 import { exportDeviceFolder, exportSummaryText } from "../transfer/export-folder.ts";
 import { exportWorkspaceZip, ringkasanEksporZip } from "../transfer/export-zip.ts";
-import type { TransferFailure } from "../transfer/transfer.ts";
 
 interface Outcome {
   messageKind: "sukses" | "galat";
@@ -50,7 +49,7 @@ export function cancelTransfer(): void {
 export function importFolder(): void {
   void run(async (options) => {
     const result = await askAndImportFolder("Impor", options);
-    if (!result.ok) return refusal(result);
+    if (!result.ok) return result.cancelled ? null : failure(result.message);
     const { count, totalBytes, name, skipped } = result;
     return success(
       `Impor selesai: ${formatCount(count)} berkas (${formatBytes(totalBytes)}) dari "${name}".${skippedText(skipped)}`,
@@ -65,7 +64,7 @@ export function exportFolder(): void {
       confirm: (summary) =>
         confirmExport("Ekspor workspace?", exportSummaryText(summary), "Ekspor"),
     });
-    if (!result.ok) return refusal(result);
+    if (!result.ok) return failure(result.message);
     const { count, totalBytes, skipped } = result;
     return success(
       `Ekspor selesai: ${formatCount(count)} berkas (${formatBytes(totalBytes)}), termasuk biner/folder dilipat.${skippedText(skipped)}`,
@@ -80,7 +79,7 @@ export function exportZip(): void {
       confirm: (summary) =>
         confirmExport("Ekspor workspace sebagai ZIP?", ringkasanEksporZip(summary), "Ekspor ZIP"),
     });
-    if (!result.ok) return refusal(result);
+    if (!result.ok) return failure(result.message);
     const { count, fileName, zipBytes, skipped } = result;
     return success(
       `Ekspor selesai: ${formatCount(count)} berkas sebagai ${fileName} (${formatBytes(zipBytes)}).${skippedText(skipped)}`,
@@ -114,11 +113,6 @@ async function openRoot(): Promise<FolderHandle> {
 
 function confirmExport(title: string, message: string, confirmText: string): Promise<boolean> {
   return confirmAppDialog({ title, message, confirmText, destructive: true });
-}
-
-/** Whoever has closed the chooser or said no knows it. */
-function refusal({ cancelled, message }: TransferFailure): Outcome | null {
-  return cancelled ? null : failure(message);
 }
 
 function success(message: string): Outcome {

@@ -18,25 +18,23 @@ export function checkCloneUrl(input: string): CloneUrlCheck {
   const url = input.trim();
   if (url === "") return refuse("Isi URL repositori HTTPS.");
   if (/^(?:git@|ssh:\/\/|git:\/\/|[^/\s@]+@[^/\s:]+:)/i.test(url)) {
-    return refuse(
-      "SSH tidak didukung panel ini. Pakai URL HTTPS repositori, atau git di Terminal sistem.",
-    );
+    return refuse("SSH tidak didukung git terbundel. Pakai URL HTTPS repositori.");
   }
   if (/[\s\x00-\x1f\x7f]/.test(url)) return refuse("URL mengandung spasi atau karakter kontrol.");
   const invalid = `URL tidak valid. Contoh: ${EXAMPLE_CLONE_URL}`;
   const parsed = parseUrl(url);
   if (!parsed) return refuse(invalid);
   if (parsed.protocol !== "https:") {
-    return refuse(
-      "Hanya clone HTTPS yang didukung panel ini. Untuk yang lain pakailah git di Terminal sistem.",
-    );
+    return refuse("Hanya clone HTTPS yang didukung panel ini. SSH tidak didukung git terbundel.");
   }
   // URLs forgive "https:host/x" and backslashes. Git takes the first for an SSH address and reads
   // another host than the one checked here from the second.
   if (!url.startsWith("https://") || url.includes("\\")) return refuse(invalid);
   if (parsed.hostname === "") return refuse("URL tidak memuat nama host.");
   if (parsed.username !== "" || parsed.password !== "") {
-    return refuse(`URL berisikan kredensial tidak diterima; tulis alamatnya saja. ${LOGIN_FIRST}`);
+    return refuse(
+      "URL berisikan kredensial tidak diterima. Clone publik HTTPS, atau pakai Terminal sistem untuk repo privat.",
+    );
   }
   const name = repositoryName(parsed.pathname);
   if (name === null) return refuse("Nama repositori tidak terbaca dari URL itu.");

@@ -2,13 +2,11 @@ import { expect, test } from "vitest";
 import { checkCloneUrl } from "../../../src/screens/git/clone-url.ts";
 
 const INVALID = "URL tidak valid. Contoh: https://github.com/pemilik/repo.git";
-const SSH =
-  "SSH tidak didukung panel ini. Pakai URL HTTPS repositori, atau git di Terminal sistem.";
-const HTTPS_ONLY =
-  "Hanya clone HTTPS yang didukung panel ini. Untuk yang lain pakailah git di Terminal sistem.";
+const SSH = "SSH tidak didukung git terbundel. Pakai URL HTTPS repositori.";
+const HTTPS_ONLY = "Hanya clone HTTPS yang didukung panel ini. SSH tidak didukung git terbundel.";
 const NO_NAME = "Nama repositori tidak terbaca dari URL itu.";
 const CREDENTIALS =
-  "URL berisikan kredensial tidak diterima; tulis alamatnya saja. Untuk repositori privat masuklah dulu di Terminal sistem; caranya ada di bawah tombol Clone.";
+  "URL berisikan kredensial tidak diterima. Clone publik HTTPS, atau pakai Terminal sistem untuk repo privat.";
 test.each([
   [" \n", "Isi URL repositori HTTPS."],
   ["git@host.id:a/b.git", SSH],

@@ -418,7 +418,7 @@ test.each<[string, (run: GitRunner) => Promise<unknown>, string]>([
   [
     "an SSH address",
     (run) => gitClone("/w", "git@host:a/b", "/w", run),
-    "SSH tidak didukung panel ini. Pakai URL HTTPS repositori, atau git di Terminal sistem.",
+    "SSH tidak didukung git terbundel. Pakai URL HTTPS repositori.",
   ],
 ])("refused before git runs: %s", async (_, call, message) => {
   const neverRun: GitRunner = () => Promise.reject(new Error("git ran"));

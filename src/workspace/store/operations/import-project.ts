@@ -39,7 +39,7 @@ export async function importProjectFiles(
     try {
       await project.disk.importTree(name, files, dirs);
     } catch (error) {
-      return refuse(`Impor gagal, workspace tidak berubah: ${reasonOf(error)}`);
+      return refuse(`Impor gagal: ${reasonOf(error)}`);
     }
     await refreshFromDisk();
     if (isWaiting()) await showMadeFile(`${name}/${first}`);
