@@ -572,7 +572,7 @@ test("the folder sheet leads through an export, and stays open until it has ende
 
 test("a browser that opens no folders takes their files one by one, and downloads the archive", async () => {
   const { page } = app;
-  writeTree(OLD);
+  writeTree({ ...OLD, "rapat 12:30.txt": "" });
   symlinkSync("a.txt", join(app.root, "tautan.txt"));
   symlinkSync("tidak-ada", join(app.root, "tautan"));
   await page.evaluate(() => Reflect.deleteProperty(window, "showDirectoryPicker"));
@@ -583,12 +583,13 @@ test("a browser that opens no folders takes their files one by one, and download
   await press("Ekspor workspace sebagai ZIP");
   const left = "1 entri dilewati (tautan: tautan tidak diikuti).";
   await page.getByText(`${left} Catatan: impor ZIP hanya mengambil berkas teks proyek`).waitFor();
+  await page.getByText("rapat 12:30.txt. Ganti namanya dulu").waitFor();
   await press("Ekspor ZIP");
   const saved = await download;
   expect(unpack(readFileSync(await saved.path()))).toEqual(
-    new Map([["tautan.txt", btoa("lama")], ...OLD_TREE]),
+    new Map([["tautan.txt", btoa("lama")], ["rapat 12:30.txt", ""], ...OLD_TREE]),
   );
-  await page.getByText("✔ Ekspor selesai: 3 berkas").and(page.getByText(left)).waitFor();
+  await page.getByText("✔ Ekspor selesai: 4 berkas").and(page.getByText(left)).waitFor();
   // The question has given it back to a button that could not be pressed then.
   const asked = page.getByRole("button", { name: "Ekspor workspace sebagai ZIP" });
   expect(await asked.evaluate((button) => button === document.activeElement)).toBe(true);

@@ -2,6 +2,7 @@
 import { canPickFolder, pickFolder, saveAsDownload } from "../../platform/device-picker.ts";
 import type { FolderHandle } from "../../platform/files.ts";
 import { formatBytes, formatCount } from "../../platform/numbers.ts";
+import { archivedPathFault } from "../../workspace/model/archive-entries.ts";
 import { type SkippedItem, skippedText } from "../../workspace/model/skipped-item.ts";
 import { unwrittenTexts } from "../../workspace/store.ts";
 import { toBatches } from "./batches.ts";
@@ -35,6 +36,8 @@ export interface ZipExportSummary {
   skipped: readonly SkippedItem[];
   /** An archive of that name is there, and goes. */
   replaces: boolean;
+  /** Why the app could not import the archive again. */
+  fault: string | undefined;
 }
 
 export interface ZipExportOptions extends TransferOptions {
@@ -86,7 +89,9 @@ export function exportWorkspaceZip(
     }
     const destinationName = folder ? folder.name || "folder tujuan" : null;
     const replaces = Boolean(existing);
-    const summary = { fileName, destinationName, count, totalBytes, skipped, replaces };
+    const paths = [...dirs, ...entries.map(({ path }) => path)];
+    const fault = paths.map(archivedPathFault).find((found) => found !== null);
+    const summary = { fileName, destinationName, count, totalBytes, skipped, replaces, fault };
     if (!(await options.confirm(summary))) {
       const message = "Ekspor ZIP dibatalkan sebelum folder tujuan diubah.";
       return { ok: false, cancelled: true, message };
@@ -125,7 +130,7 @@ export function periksaBatasEksporZip(count: number, bytes: number): string | nu
 }
 
 export function ringkasanEksporZip(summary: ZipExportSummary): string {
-  const { fileName, destinationName, count, totalBytes, skipped, replaces } = summary;
+  const { fileName, destinationName, count, totalBytes, skipped, replaces, fault } = summary;
   const what = `${formatCount(count)} berkas (${formatBytes(totalBytes)} sebelum kompresi)`;
   const over = replaces ? ", menimpa cadangan yang ada" : "";
   const where =
@@ -136,7 +141,8 @@ export function ringkasanEksporZip(summary: ZipExportSummary): string {
     destinationName === null
       ? "untuk mengembalikan semuanya, buka ZIP-nya di aplikasi berkas, lalu pakai Impor folder perangkat"
       : "untuk pindah utuh termasuk biner/folder besar pakai ekspor folder";
-  return `${what} ${where}.${skippedText(skipped)} Catatan: impor ZIP hanya mengambil berkas teks proyek (batas 15 MB arsip); ${whole}.`;
+  const refused = fault ? ` Impor ZIP akan menolak arsip ini. ${fault}` : "";
+  return `${what} ${where}.${skippedText(skipped)} Catatan: impor ZIP hanya mengambil berkas teks proyek (batas 15 MB arsip); ${whole}.${refused}`;
 }
 
 async function readFiles(

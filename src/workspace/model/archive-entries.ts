@@ -98,7 +98,8 @@ class EntryChoice implements ChosenEntries {
     const path = (isFolder ? nama.slice(0, -1) : nama).normalize("NFC");
     if (isLitter(path)) return;
     // Of a name that nobody can read this would tell something else; such an entry is never taken out.
-    if (entry.namaUtf8) refuseUnsafe(path);
+    const fault = entry.namaUtf8 ? archivedPathFault(path) : null;
+    if (fault !== null) throw new Refusal(fault);
     const key = kunciJalur(path);
     if (this.seen.has(key)) {
       throw new Refusal(`Entri ZIP duplikat atau berbeda huruf besar/kecil: ${nama}`);
@@ -169,31 +170,24 @@ class EntryChoice implements ChosenEntries {
   }
 }
 
-function refuseUnsafe(path: string): void {
+/** Why an archive with this path is refused; null when it is not. */
+export function archivedPathFault(path: string): string | null {
   const segments = path.split("/");
   const fault = pathFault(segments);
   const shown = path.slice(0, SHOWN_PATH);
   if (fault?.kind === "too-deep") {
-    throw new Refusal(
-      `Jalur terlalu dalam (batas ${MAX_WORKSPACE_DEPTH} tingkat) dalam ZIP: ${shown}…`,
-    );
+    return `Jalur terlalu dalam (batas ${MAX_WORKSPACE_DEPTH} tingkat) dalam ZIP: ${shown}…`;
   }
   if (utf8ByteLength(path) > MAX_ARCHIVED_PATH_BYTES) {
-    throw new Refusal(
-      `Jalur dalam ZIP terlalu panjang (batas ${MAX_ARCHIVED_PATH_BYTES} byte): ${shown}…`,
-    );
+    return `Jalur dalam ZIP terlalu panjang (batas ${MAX_ARCHIVED_PATH_BYTES} byte): ${shown}…`;
   }
   if (fault?.kind === "too-long") {
-    throw new Refusal(
-      `Nama dalam ZIP terlalu panjang (batas ${MAX_NAME_BYTES} byte): ${fault.name.slice(0, SHOWN_PATH)}…`,
-    );
+    return `Nama dalam ZIP terlalu panjang (batas ${MAX_NAME_BYTES} byte): ${fault.name.slice(0, SHOWN_PATH)}…`;
   }
-  if (fault) throw new Refusal(`Jalur berbahaya atau tidak valid dalam ZIP: ${path}`);
-  if (path.includes("\\") || segments.some((segment) => UNSAFE_NAME.test(segment))) {
-    throw new Refusal(
-      `Nama tidak valid dalam ZIP: ${path}. Ganti namanya dulu, lalu buat lagi ZIP-nya.`,
-    );
-  }
+  if (fault) return `Jalur berbahaya atau tidak valid dalam ZIP: ${path}`;
+  return path.includes("\\") || segments.some((segment) => UNSAFE_NAME.test(segment))
+    ? `Nama tidak valid dalam ZIP: ${path}. Ganti namanya dulu, lalu buat lagi ZIP-nya.`
+    : null;
 }
 
 function isLitter(path: string): boolean {
