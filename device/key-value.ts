@@ -1,7 +1,11 @@
 /** Small records of the app, one file per key. A record is on disk before its request is answered. */
-import { existsSync, mkdirSync, readFileSync, renameSync, rmSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
-import type { DeviceMethods, PageChange } from "../src/platform/device-protocol.ts";
+import {
+  type DeviceMethods,
+  type PageChange,
+  TEXTS_RECORD,
+} from "../src/platform/device-protocol.ts";
 import { WHATEVER } from "../src/platform/file-base.ts";
 import { utf8ByteLength } from "../src/platform/utf8.ts";
 import { appendFlushed, flush, writeAtomic } from "./atomic-write.ts";
@@ -9,6 +13,8 @@ import { deleteTemporaries } from "./delete-tree.ts";
 import { type Methods, numberOf, textOf, type Unchecked } from "./parameters.ts";
 import { RequestError, systemCode } from "./request-error.ts";
 
+/** Kept free for `TEXTS_RECORD`. */
+const RESERVE_BYTES = 1024 * 1024;
 const KEY = /^[A-Za-z0-9][A-Za-z0-9._-]{0,199}$/;
 
 type KeyValueMethods = Pick<DeviceMethods, Extract<keyof DeviceMethods, `kv.${string}`>>;
@@ -21,6 +27,15 @@ export function readRecord(folder: string, key: string): string | null {
 export function keyValueMethods(folder: string): Methods<KeyValueMethods> {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   deleteTemporaries(folder);
+  const reserve = join(folder, "cadangan");
+  const keepRoom = () => {
+    try {
+      if (!existsSync(reserve)) writeFileSync(reserve, Buffer.alloc(RESERVE_BYTES));
+    } catch {
+      rmSync(reserve, { force: true });
+    }
+  };
+  keepRoom();
   const fileOf = (key: string): string => {
     if (!KEY.test(key)) throw new RequestError("BAD_REQUEST", `Nama catatan tidak sah: ${key}`);
     return join(folder, `${key}.txt`);
@@ -52,7 +67,16 @@ export function keyValueMethods(folder: string): Methods<KeyValueMethods> {
     "kv.get": (p) => read(fileOf(textOf(p, "key"))),
     "kv.set": (p) => {
       const value = textOf(p, "value");
-      changeFile(p, (file) => writeAtomic(file, value, utf8ByteLength(value), [WHATEVER]));
+      changeFile(p, (file) => {
+        const write = () => writeAtomic(file, value, utf8ByteLength(value), [WHATEVER]);
+        try {
+          write();
+        } catch (error) {
+          if (p.key !== TEXTS_RECORD || systemCode(error) !== "ENOSPC") throw error;
+          rmSync(reserve, { force: true });
+          write();
+        }
+      });
     },
     "kv.append": (p) => {
       const file = fileOf(textOf(p, "key"));
@@ -64,7 +88,10 @@ export function keyValueMethods(folder: string): Methods<KeyValueMethods> {
       const target = fileOf(textOf(p, "as"));
       changeFile(p, (file) => renameSync(file, target));
     },
-    "kv.remove": (p) => changeFile(p, (file) => rmSync(file, { force: true })),
+    "kv.remove": (p) => {
+      changeFile(p, (file) => rmSync(file, { force: true }));
+      if (p.key === TEXTS_RECORD) keepRoom();
+    },
   };
 }
 

@@ -49,6 +49,8 @@ export const BACKGROUND_COOKIE = "kawung-background";
  * of the terminal runs none of its code.
  */
 export const TRUST_RECORD = "kawung-ide.workspace-trusted";
+/** What the user has written and no file has. On a full phone it gets the room that the host has kept for it. */
+export const TEXTS_RECORD = "kawung-ide.conflicts.v1";
 
 /** What the host says about the device when it lets a page work. */
 export interface DeviceInformation {

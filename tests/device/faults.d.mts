@@ -4,5 +4,6 @@ export interface Fault {
   code?: string;
   path?: string;
   append?: string;
+  while?: string;
 }
 export function injectFaults(planOf: () => Fault | null, end: () => never): void;

@@ -2,7 +2,8 @@
 // change of the disk from now on, {"code": code} lets each change fail, and {"append": file} has another
 // program add a "+" to the file right before the next one. "call" names the only function of Node.js that
 // counts as a change, and "path" a text that its path must hold. {"call": "fsync"} is a slow disk: what
-// arrives as an upload is flushed when the plan is gone.
+// arrives as an upload is flushed when the plan is gone. What "while" names takes the room: without that file
+// nothing goes wrong.
 import fs, { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import { syncBuiltinESMExports } from "node:module";
 import { join } from "node:path";
@@ -26,6 +27,7 @@ export function injectFaults(planOf, end) {
   const step = (name, args) => {
     const plan = planOf();
     if (plan === null || (plan.call ?? name) !== name) return;
+    if (plan.while && !existsSync(plan.while)) return;
     if (name === "openSync" && isForReading(args[1])) return;
     // What has become whole is about the file whose place it takes.
     const isNewText = name === "renameSync" && String(args[0]).includes("/.kwg-tmp-");

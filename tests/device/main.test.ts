@@ -112,7 +112,7 @@ describe("the host's end", () => {
     );
     await Promise.all(hosts.map((host) => host.stop()));
     expect(hosts).toHaveLength(1);
-    expect(readdirSync(records)).toEqual([]);
+    expect(readdirSync(records)).toEqual(["cadangan"]);
   });
 
   it("says so when the data folder went away, instead of finding nothing in it", async () => {

@@ -7,6 +7,7 @@ import { dirname, join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { afterAll, beforeAll } from "vitest";
 import type * as Store from "../../../src/workspace/store.ts";
+import type { Fault } from "../../device/faults.mjs";
 import { buildHost, Host, temporaryFolder } from "../../device/host.ts";
 import { openPage } from "../../platform/page.ts";
 
@@ -108,7 +109,7 @@ export class Phone {
   }
 
   /** Lets a call of the device's program fail, see `faults.mjs`. */
-  fail(fault: { call: string; code?: string; path?: string; append?: string }): void {
+  fail(fault: Fault): void {
     writeFileSync(this.faults, JSON.stringify(fault));
   }
 

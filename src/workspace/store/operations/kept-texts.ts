@@ -2,6 +2,7 @@
  * Keeps for the next load of the page, however long they are, the texts that the user has written and no file has: his
  * versions of files in conflict until he has chosen, and what a full device has refused until there is room.
  */
+import { TEXTS_RECORD } from "../../../platform/device-protocol.ts";
 import { parseObject } from "../../../platform/json.ts";
 import { readKeptRecord, setDamagedAside } from "../../../platform/kept-record.ts";
 import { keyValue } from "../../../platform/key-value.ts";
@@ -27,7 +28,6 @@ export interface KeptTexts {
   readonly texts: Texts;
 }
 
-const KEY = "kawung-ide.conflicts.v1";
 const TITLE = "Tulisan Anda yang belum ada di berkasnya";
 
 /** What the record tells; null when nobody can say. */
@@ -36,10 +36,10 @@ let told: Texts | null = new Map();
 /** Null without any. */
 export async function loadTexts(): Promise<KeptTexts | null> {
   try {
-    return await readKeptRecord(KEY, TITLE, parse);
+    return await readKeptRecord(TEXTS_RECORD, TITLE, parse);
   } catch {
     // The next text must not take their place.
-    await setDamagedAside(KEY, TITLE).catch(() => {});
+    await setDamagedAside(TEXTS_RECORD, TITLE).catch(() => {});
     return null;
   }
 }
@@ -67,7 +67,8 @@ export function storeTexts(): void {
   const texts = textsInNoFile();
   if (told !== null && areSame(told, texts)) return;
   told = texts;
-  const stored = texts.size > 0 ? keyValue.set(KEY, serialize(texts)) : keyValue.remove(KEY);
+  const stored =
+    texts.size > 0 ? keyValue.set(TEXTS_RECORD, serialize(texts)) : keyValue.remove(TEXTS_RECORD);
   stored.catch(() => {
     told = null;
   });
@@ -75,13 +76,13 @@ export function storeTexts(): void {
 
 export function clearTexts(): void {
   told = new Map();
-  keyValue.remove(KEY).catch(() => {});
+  keyValue.remove(TEXTS_RECORD).catch(() => {});
 }
 
 /** For a page that ends at once: the one that takes its place reads the record next. */
 export function storeLastTexts(): void {
   const texts = textsInNoFile();
-  if (texts.size > 0) tryTo(() => keyValue.setSync(KEY, serialize(texts)));
+  if (texts.size > 0) tryTo(() => keyValue.setSync(TEXTS_RECORD, serialize(texts)));
 }
 
 function textsInNoFile(): Texts {

@@ -1,4 +1,6 @@
 // @test long
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
 import { afterAll, describe, expect, it, vi } from "vitest";
 import { parseConsole, serializeConsole } from "../../../../src/workspace/model/console-record.ts";
 import { parseSteps, serializeSteps } from "../../../../src/workspace/model/step-record.ts";
@@ -111,6 +113,15 @@ it("brings back a text that a full disk has refused, and saves it once there is 
   store = await phone.load();
   await store.undoContent("a.indo");
   expect(phone.terminal.read("a.indo")).toBe("satu");
+});
+
+it("gives a text on a full phone the room that was kept for it", async () => {
+  const store = await phone.install({ "a.indo": "satu" });
+  const reserve = join(phone.data, "records", "cadangan");
+  writeFileSync(reserve, "");
+  phone.fail({ code: "ENOSPC", call: "openSync", while: reserve });
+  expect(await store.setContent("a.indo", "dua")).toBe(false);
+  await vi.waitFor(() => expect(phone.terminal.read("a.indo")).toBe("dua"), 30_000);
 });
 
 it("undoes in a renamed file after the page was ended", async () => {
