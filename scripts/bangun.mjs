@@ -10,7 +10,8 @@ import { bagianUsang } from "./usang.mjs";
 function vite(folder, ...argumen) {
   const perintah = [...programPaket("vite"), "build", "--logLevel", "warn", "--outDir", folder];
   const [program, ...lain] = [...perintah, ...argumen];
-  const { status } = spawnSync(program, lain, { cwd: AKAR, stdio: "inherit" });
+  const { status, signal } = spawnSync(program, lain, { cwd: AKAR, stdio: "inherit" });
+  if (signal) process.kill(process.pid, signal);
   if (status !== 0) process.exit(status ?? 1);
 }
 

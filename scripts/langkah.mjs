@@ -76,7 +76,13 @@ export async function jalankan([program, ...argumen], { env } = {}) {
       keluaran += galat.message;
       lanjut(1);
     });
-    proses.on("close", lanjut);
+    proses.on("close", (kode, sinyal) => {
+      // A system without memory sends SIGKILL. All others tell of a program that is damaged.
+      if (sinyal && sinyal !== "SIGKILL") {
+        keluaran += `Berhenti mendadak (${sinyal}). Mulailah lagi: paketnya dipasang ulang.`;
+      }
+      lanjut(kode);
+    });
   });
   return { keluaran, kode };
 }

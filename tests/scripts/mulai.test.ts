@@ -149,6 +149,17 @@ it.each([
   expect((await mulai([], { TANPA_INTERNET: "1" })).stderr).toBe(stderr);
 });
 
+it("installs its packages anew when one of them, written by half, ends the build", async () => {
+  await mulai();
+  tulis("node_modules/vite/package.json", '{ "type": "module", "bin": "bin.js" }');
+  tulis("node_modules/vite/bin.js", 'process.kill(process.pid, "SIGBUS");');
+  const nanti = new Date(Date.now() + 7_200_000);
+  utimesSync(join(akar, "device/holding.mjs"), nanti, nanti);
+  expect((await mulai()).stderr).toContain("Berhenti mendadak (SIGBUS).");
+  await mulai();
+  expect(existsSync(join(akar, "node_modules/vite"))).toBe(false);
+});
+
 it("puts the packages back that a killed set-up has left aside", async () => {
   tulis("dist/paket-lama/utuh", "");
   await mulai([], { TANPA_INTERNET: "1" });
