@@ -272,10 +272,11 @@ export class EditorCore {
 
   /** The result of a command: its text and selection, the caret at the selection's end. */
   applyEdit({ text, selection }: EditResult): void {
-    // Whoever takes the command back may want another one for the same lines.
-    this.#leftTexts.leave(this.text, this.selection);
+    const { text: before, selection: selected } = this;
     this.publish({ snippet: null, completions: null });
     this.applyLocalText(text);
+    // Whoever takes the command back may want another one for the same lines.
+    this.#leftTexts.leave(before, selected);
     this.select(selection);
   }
 

@@ -274,6 +274,16 @@ describe("a keyboard that composes words", () => {
     await typist.expectText(after);
   });
 
+  test("a function that is taken there has its bracket written through as well", async () => {
+    const typist = await open("fungsi sapa(n) { }\n|", "coba.indo");
+    await typist.compose("jik");
+    await typist.tap(/^Sisipkan jika, /);
+    await typist.compose("sap");
+    await typist.tap(/^Sisipkan sapa, /);
+    await typist.write("3)) {\nb");
+    await typist.expectText("fungsi sapa(n) { }\njika (sapa(3)) {\n  b|\n}");
+  });
+
   test("the row of keys writes into what a completion leaves to be filled in", async () => {
     const typist = await open("|", "coba.indo");
     await typist.compose("jik");
@@ -700,6 +710,14 @@ describe("tools", () => {
     await typist.expectText("a;|\nb;\nc;");
     await typist.page.keyboard.press("Control+y");
     await typist.expectText("a;\nb2;\nb;\nc;|");
+  });
+
+  test("redo leads behind a block that was ended by hand", async () => {
+    const typist = await open("jika (a) |", "coba.indo");
+    await typist.write("{\nb();\n}");
+    await typist.page.keyboard.press("Control+z");
+    await typist.page.keyboard.press("Control+y");
+    await typist.expectText("jika (a) {\n  b();\n}|");
   });
 
   test("a definition that is found late leads nobody away from another file", async () => {

@@ -129,7 +129,9 @@ export function writeThroughSnippet(
   // Not everybody puts a space before a brace.
   const at = typed === "{" && rest.startsWith(" {") ? 1 : 0;
   const written = withoutMirrors(text, mirrors, caret, caret + rest.length);
-  if (!rest.startsWith(typed, at) || !lines.some((line) => line.endsWith(written))) return null;
+  // The ")" of a function that was offered is none of the snippet's, but waits for him as well.
+  const isWaiting = ")]}".includes(typed) || lines.some((line) => line.endsWith(written));
+  if (!rest.startsWith(typed, at) || !isWaiting) return null;
   // The ")" of `ada(kopi)` in a condition is his own.
   if (lacksCloser(head + rest, typed)) return null;
   // Between two quotes he writes the first of them.

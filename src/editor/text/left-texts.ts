@@ -6,11 +6,15 @@ const MAX_CHARS = 2 * 1024 * 1024;
 
 /** Where the user was in a file's latest texts. Undo and redo bring them back, and him to that place. */
 export class LeftTexts {
-  readonly #places: { readonly text: string; readonly selection: TextSelection }[] = [];
+  readonly #places: { readonly text: string; selection: TextSelection }[] = [];
   #chars = 0;
 
   leave(text: string, selection: TextSelection): void {
-    if (this.#places.at(-1)?.text === text) return;
+    const last = this.#places.at(-1);
+    if (last?.text === text) {
+      last.selection = selection;
+      return;
+    }
     this.#places.push({ text, selection });
     this.#chars += text.length;
     while (this.#places.length > MAX_TEXTS || this.#chars > MAX_CHARS) {
