@@ -56,6 +56,10 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ["rak.saring(\n  x => x > 1;\nsapa();", "')'", "rak.saring(\n  x => x > 1);\nsapa();", 2],
   ["rak.saring(\n  x => x > 1\n;", "')'", "rak.saring(\n  x => x > 1)\n;", 2],
   ["mie : 5;", 'tulis "="', "mie = 5;"],
+  // Phones make a full stop of two blanks.
+  ["tetap d. = 5;", 'Tanda "." ini berlebih', "tetap d = 5;"],
+  ["tetap d = 5.\nkonsol.catat(d);", 'tulis ";"', "tetap d = 5;\nkonsol.catat(d);"],
+  ["jika (mie) {\n  puji();)\n}", 'Tanda ")" ini berlebih', "jika (mie) {\n  puji();\n}", 2],
   [
     'klien {\n  fungsi f() {\n    alert("a");\n}\nsapa();',
     'Tanda "{" di baris 3 belum ditutup',

@@ -1,18 +1,26 @@
 import type { InfoDeklarasi, Resolusi } from "../../inti/simbol.ts";
+import type { AksesAnggota } from "../../inti/simpul.ts";
 import { gantiSepanjang } from "../../inti/sunting.ts";
+import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { cariPelanggaranTdz } from "../util/tdz.ts";
+import { titikPenutup } from "./anggota-nilai.ts";
 
 export const id = "akses-sebelum-deklarasi";
 export const bolehDiabaikan = false;
 
 /** A variable, class or parameter that is used before the line that gives it its value. */
-export function periksa({ tabel }: KonteksAnalisis): Temuan[] {
+export function periksa(konteks: KonteksAnalisis): Temuan[] {
+  const { tabel, ast } = konteks;
   const temuan: Temuan[] = [];
   for (const [{ nama, baris, kolom }, resolusi] of tabel.resolusi) {
     const deklarasi = cariPelanggaranTdz(nama, resolusi);
     if (!deklarasi) continue;
     const sendiri = dipakaiDiNilainya(deklarasi, baris, kolom);
+    // `tetap harga = 5000.` takes the next statement for a part of its value, and the full stop is told.
+    const diakhiriTitik = (akses: AksesAnggota) =>
+      deklarasi.baris <= akses.baris && akses.baris <= baris && titikPenutup(akses, konteks);
+    if (sendiri && simpulBerjenis(ast, "AksesAnggota").some(diakhiriTitik)) continue;
     const luar = sendiri ? dariLuar(nama, resolusi) : null;
     temuan.push({
       jenis: id,

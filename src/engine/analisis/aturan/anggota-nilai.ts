@@ -137,7 +137,7 @@ function kunciSalahEja(
  * `sapa(). konsol.catat(1)`: phones make a full stop of two blanks, and the next statement is taken for
  * a member of this one.
  */
-function titikPenutup(
+export function titikPenutup(
   { objek, properti, baris, kolom }: AksesAnggota,
   { anggotaSendiri, dideklarasikan, sisaBaris }: KonteksAnalisis,
 ): Temuan | null {

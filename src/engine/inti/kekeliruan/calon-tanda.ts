@@ -202,7 +202,14 @@ function mungkinLebih(tokens: readonly Token[], k: number): boolean {
   const ganda = kiri?.nilai === nilai && menempel(kiri, tokens[k]);
   switch (tipe) {
     case "TITIK":
-      return ganda;
+      // `harga. = 5`: phones make a full stop of two blanks.
+      return (
+        ganda ||
+        (kiri !== undefined &&
+          menempel(kiri, tokens[k]) &&
+          !menempel(tokens[k], kanan) &&
+          sebaris(tokens[k], kanan))
+      );
     case "OPERATOR": {
       // `>==`, and `kembalikan = harga;`
       const berlebih = /=$|^kembalikan$/.test(String(kiri?.nilai)) && nilai === "=";
