@@ -259,9 +259,10 @@ function terbukti(
     const terakhir = sebelum.length < BATAS_GALAT_TOLERAN ? undefined : sebelum.at(-1);
     const terlihat = ({ range: { start } }: Diagnostik) =>
       !terakhir || !sesudah(start, terakhir.range.start);
-    // Behind a quote that is missing nothing could be read: the next one that is missing has been there all along.
+    // What nobody could see before the text was readable up to there has been there all along.
     const terbuka = ({ code: lain, range: { start } }: Diagnostik) =>
-      code === "KesalahanTokenizer" && lain === code && start.line > range.start.line;
+      lain === "KesalahanGenerator" ||
+      (code === "KesalahanTokenizer" && start.line > range.start.line);
     const baru = sisa.filter((satu) => terlihat(satu) && diTempatLain(satu) && !terbuka(satu));
     return baru.length <= sebelum.filter(diTempatLain).length;
   }

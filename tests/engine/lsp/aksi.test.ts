@@ -114,8 +114,10 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
     "Tambahkan ;",
     "klien {\n  dengarkan(a, b, () => {\n    c();\n  })\n}",
   ],
-  // Nothing below the first quote that is missing could be read.
+  // What is wrong below could not be seen before.
   ['a("b);\na("c);', 'Tambahkan "', 'a("b");\na("c);'],
+  ['a("b);\nc()\nd();', 'Tambahkan "', 'a("b");\nc()\nd();'],
+  ["a()\nkonsol.cetak(1);", "Tambahkan ;", "a();\nkonsol.cetak(1);"],
   [
     'pakai A dari "a.kwg"\nkembalikan A();',
     'Ganti dengan pakai A dari "a.kwg";',
