@@ -27,7 +27,7 @@ const PERCUMA: ReadonlySet<Ekspresi["tipe"]> = new Set<Ekspresi["tipe"]>([
 const HITUNGAN: ReadonlySet<string> = new Set("+ - * / % **".split(" "));
 const PEMBANDING: ReadonlySet<string> = new Set("< > <= >=".split(" "));
 
-export function apakahJanggal(pernyataan: Pernyataan): boolean {
+export function apakahJanggal(pernyataan: Pernyataan | Ekspresi): boolean {
   if (pernyataan.tipe === "EkspresiStatement" && apakahPercuma(pernyataan.ekspresi)) return true;
   let ada = false;
   telusuri(pernyataan, (simpul) => {

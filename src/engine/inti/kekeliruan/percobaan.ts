@@ -12,10 +12,10 @@ import { KesalahanParser } from "../parser/kesalahan.ts";
 import type { Ekspresi, Pernyataan, Posisi } from "../simpul.ts";
 import type { Token } from "../token.ts";
 import { tokenisasi } from "../tokenizer.ts";
-import { cuplikanSekitar } from "./cuplikan.ts";
+import { type Cuplikan, cuplikanSekitar } from "./cuplikan.ts";
 import { apakahPenutupKurung, kurungTerdalam, penutupKurung } from "./dasar.ts";
 import { apakahJanggal } from "./janggal.ts";
-import { suntingToken } from "./sunting-token.ts";
+import { suntingToken, type TokenUbahan } from "./sunting-token.ts";
 
 /**
  * What a cure comes to:
@@ -37,6 +37,17 @@ export interface Bacaan {
   diUbah: number;
   /** What follows the statement that could not be read before. */
   berikut?: Token;
+}
+
+/** Where reading stopped, and why. The indices are those of the changed tokens. */
+interface Perhentian {
+  /** It came as far as it was to, to the end of its block or insertion, or to what cannot be read. */
+  sebab: "sampai" | "akhir-bagian" | "galat";
+  /** Stands where reading stopped. */
+  pembaca: KeadaanParser;
+  letak: number;
+  /** What was read, each with the index of what follows it. */
+  dibaca: { simpul: Pernyataan | Ekspresi; akhir: number }[];
 }
 
 const TAK_TERBACA: Bacaan = { hasil: "gagal", badan: [], tokens: [], diUbah: 0 };
@@ -73,67 +84,85 @@ export function lanjutanSesudah(
 export function bacaDengan(parser: KeadaanParser, perbaikan: readonly Suntingan[]): Bacaan {
   const cuplikan = cuplikanSekitar(parser, perbaikan);
   if (cuplikan === null) return TAK_DICOBA;
-  const { jenis, terpotong } = cuplikan;
   const ubahan = suntingToken(cuplikan.tokens, cuplikan.perbaikan, cuplikan.galat);
   if (ubahan === null) return TAK_TERBACA;
-  const { diUbah, diGalat, sesudahGalat } = ubahan;
+  const { diUbah, diGalat } = ubahan;
   const galat = parser.tokenSekarang();
   const tokens = [...ubahan.tokens, tokenAkhir(cuplikan.tokens.at(-1) ?? galat)];
+  // The rest of the failing line must be sound as well, or the change has only moved the mistake.
+  const sampai = Math.max(ubahan.sesudahGalat, ubahan.akhirBaris);
+  const perhentian = bacaSampai(parser, tokens, cuplikan.jenis, sampai);
+  const { dibaca } = perhentian;
+  // What stands in front of the change was there before, and is not judged.
+  const diubah = dibaca.filter(({ akhir }) => cuplikan.jenis === "sisipan" || akhir > diUbah);
+  const badan = diubah.map(({ simpul }) => simpul);
+  if (badan.some(apakahJanggal)) return TAK_TERBACA;
+  const diAtas = perbaikan.every((satu) => satu.akhirBaris < galat.baris);
+  const hasil = nilaiPerhentian(perhentian, cuplikan, ubahan, galat, diAtas);
+  const berikut = tokens[dibaca.find(({ akhir }) => akhir >= diGalat)?.akhir ?? -1];
+  const selesai = berikut?.tipe === "EOF" && !cuplikan.terpotong;
+  return { hasil, badan, tokens, diUbah, berikut: selesai ? parser.tokens.at(-1) : berikut };
+}
+
+/** Reads the changed tokens up to an index, if nothing stops it before. */
+function bacaSampai(
+  parser: KeadaanParser,
+  tokens: readonly Token[],
+  jenis: Cuplikan["jenis"],
+  sampai: number,
+): Perhentian {
   const kepala = jenis === "anggota" ? KEPALA_KELAS : [];
   const pembaca = parser.parserPercobaan([...kepala, ...tokens]);
-  /** How far reading has come, as an index of `tokens`. */
   const letak = () => pembaca.posisi - kepala.length;
-  /** Where the statement begins that is being read. */
-  let awal = letak();
-  const badan: (Pernyataan | Ekspresi)[] = [];
-  let berikut: Token | undefined;
-  const bacaan = (hasil: HasilPercobaan): Bacaan => ({ hasil, badan, tokens, diUbah, berikut });
+  const dibaca: Perhentian["dibaca"] = [];
+  const berhenti = (sebab: Perhentian["sebab"]) => ({ sebab, pembaca, letak: letak(), dibaca });
+  // The change has removed all that there was, such as a ")" in a text without anything else.
+  if (jenis === "program" && pembaca.apakahSelesai()) return berhenti("sampai");
   try {
-    if (jenis === "sisipan") {
-      badan.push(pembaca.parseEkspresi());
-      return bacaan(pembaca.apakahSelesai() ? "utuh" : "gagal");
-    }
-    // The change has removed all that there was, such as a ")" in a text without anything else.
-    if (jenis === "program" && pembaca.apakahSelesai()) return bacaan("utuh");
-    // The rest of the failing line must be sound as well, or the change has only moved the mistake.
-    const akhirBaris = Math.max(sesudahGalat, ubahan.akhirBaris);
     do {
       pembaca.tingkatAtasBerikut = jenis === "program";
-      const simpul = pembaca.parseStatement();
-      // What stands in front of the change was there before, and is not judged.
-      if (letak() > diUbah) {
-        if (apakahJanggal(simpul)) return TAK_TERBACA;
-        badan.push(simpul);
+      const simpul = jenis === "sisipan" ? pembaca.parseEkspresi() : pembaca.parseStatement();
+      dibaca.push({ simpul, akhir: letak() });
+      if (jenis === "sisipan" || (jenis === "blok" && diAkhirBlok(pembaca))) {
+        return berhenti("akhir-bagian");
       }
-      if (letak() >= diGalat) {
-        const selesai = pembaca.apakahSelesai() && !terpotong;
-        berikut ??= selesai ? parser.tokens.at(-1) : pembaca.tokenSekarang();
-      }
-      if (jenis === "blok" && diAkhirBlok(pembaca)) {
-        // `Kasus 2:` in small letters ends the statements above it.
-        const dicapai = mengawaliKlausa(pembaca) ? diUbah : diGalat;
-        return bacaan(letak() >= dicapai ? "utuh" : "gagal");
-      }
-      awal = letak();
-    } while (awal < akhirBaris && !pembaca.apakahSelesai());
-    // No statement begins with a bracket's end or a "{". It belongs to what the change has ended too early.
-    const sisa = apakahPenutupKurung(pembaca.tokenSekarang()) || pembaca.cek("LBRACE");
-    return bacaan(sisa ? "baris-berikut" : "utuh");
+    } while (letak() < sampai && !pembaca.apakahSelesai());
+    return berhenti("sampai");
   } catch (kegagalan) {
     if (!(kegagalan instanceof KesalahanParser)) throw kegagalan;
-    // All that was taken of a long text is sound, and only its end is missing.
-    if (terpotong && pembaca.apakahSelesai()) return bacaan("utuh");
-    const berhenti = pembaca.tokenSekarang();
-    // A line above was changed and is whole now. The failing one begins a statement, with a mistake of its own.
-    const diAtas = perbaikan.every((satu) => satu.akhirBaris < galat.baris);
-    if (diAtas && berhenti === galat && letak() === awal) return bacaan("baris-berikut");
-    if (kurungBerlebih(pembaca, galat)) return TAK_TERBACA;
-    // Nearly every change lets one more sign be read. At the end of the text there is no more than that.
-    const diAkhir = galat.tipe === "EOF" && jenis !== "sisipan";
-    if (letak() < sesudahGalat + (diAkhir ? 0 : 1)) return bacaan("gagal");
-    const barisLain = berhenti.baris > galat.baris || (!diAkhir && berhenti.tipe === "EOF");
-    return bacaan(barisLain ? "baris-berikut" : "lebih-jauh");
+    return berhenti("galat");
   }
+}
+
+/** `galat` is the token that could not be read before, and all changes may stand on lines above it. */
+function nilaiPerhentian(
+  { sebab, pembaca, letak, dibaca }: Perhentian,
+  { jenis, terpotong }: Cuplikan,
+  { diUbah, diGalat, sesudahGalat }: TokenUbahan,
+  galat: Token,
+  diAtas: boolean,
+): HasilPercobaan {
+  const berhenti = pembaca.tokenSekarang();
+  if (sebab === "sampai") {
+    // No statement begins with a bracket's end or a "{". It belongs to what the change has ended too early.
+    return apakahPenutupKurung(berhenti) || berhenti.tipe === "LBRACE" ? "baris-berikut" : "utuh";
+  }
+  if (sebab === "akhir-bagian") {
+    if (jenis === "sisipan") return pembaca.apakahSelesai() ? "utuh" : "gagal";
+    // `Kasus 2:` in small letters ends the statements above it.
+    return letak >= (mengawaliKlausa(pembaca) ? diUbah : diGalat) ? "utuh" : "gagal";
+  }
+  // All that was taken of a long text is sound, and only its end is missing.
+  if (terpotong && pembaca.apakahSelesai()) return "utuh";
+  // A line above was changed and is whole now. The failing one begins a statement, with a mistake of its own.
+  const awal = dibaca.at(-1)?.akhir ?? 0;
+  if (diAtas && berhenti === galat && letak === awal) return "baris-berikut";
+  if (kurungBerlebih(pembaca, galat)) return "gagal";
+  // Nearly every change lets one more sign be read. At the end of the text there is no more than that.
+  const diAkhir = galat.tipe === "EOF" && jenis !== "sisipan";
+  if (letak < sesudahGalat + (diAkhir ? 0 : 1)) return "gagal";
+  const barisLain = berhenti.baris > galat.baris || (!diAkhir && berhenti.tipe === "EOF");
+  return barisLain ? "baris-berikut" : "lebih-jauh";
 }
 
 /** Whether reading stopped at a bracket that nothing opens: the change has left it over. */
