@@ -87,7 +87,7 @@ export class SesiLsp {
     this.server.kirim = (pesan) => this._terima(pesan);
     this.akarUri = this.uri(akar);
     this.siap = this.mulai();
-    this.lepas = getActiveVfs().subscribe((_, berkas) => this.beriTahuBerkas(berkas));
+    this.lepas = getActiveVfs().subscribe((berkas) => this.beriTahuBerkas(berkas));
   }
 
   uri(jalur: string): string {

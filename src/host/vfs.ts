@@ -38,10 +38,10 @@ export type { Backend } from "./vfs-device.ts";
 export { type ChangedFile, type DiskStatus, type FolderTexts, VfsError } from "./vfs-tree.ts";
 
 /**
- * Hears of everything that changes here, whoever did it. `written` is the one file that was written, or null when
- * folders or several files may have come or gone; `changed` are all files that are not as they were.
+ * Hears of all files that are not as they were, whoever changed them. `isFileOnly`: it is one, which was written, and no
+ * folder has come or gone with it.
  */
-export type VfsListener = (written: string | null, changed: readonly ChangedFile[]) => void;
+export type VfsListener = (changed: readonly ChangedFile[], isFileOnly: boolean) => void;
 
 export class Vfs extends VisibleFiles implements FileCalls {
   /** For the engine's programs. */
@@ -374,10 +374,7 @@ export class Vfs extends VisibleFiles implements FileCalls {
 
   // Who hears of it.
 
-  /**
-   * `isFileOnly`: one file was written, and no folder has come or gone with it. Nobody lists what is in a folded folder,
-   * but a link may show it somewhere else.
-   */
+  /** Nobody lists what is in a folded folder, but a link may show it somewhere else. */
   private notifyAbout(absolute: string, changed: readonly ChangedFile[], isFileOnly = true): void {
     const isInFolded = this.tree.isInFolded(absolute);
     if (!isFileOnly && !isInFolded) {
@@ -386,12 +383,12 @@ export class Vfs extends VisibleFiles implements FileCalls {
     }
     // A file that has links is written under each of its names.
     for (const one of changed) {
-      if (!isInFolded || !this.tree.isInFolded(one.path)) this.notify([one], one.path);
+      if (!isInFolded || !this.tree.isInFolded(one.path)) this.notify([one], true);
     }
   }
 
-  private notify(changed: readonly ChangedFile[], written: string | null = null): void {
-    for (const listener of [...this.listeners]) listener(written, changed);
+  private notify(changed: readonly ChangedFile[], isFileOnly = false): void {
+    for (const listener of [...this.listeners]) listener(changed, isFileOnly);
   }
 }
 

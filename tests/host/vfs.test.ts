@@ -204,8 +204,8 @@ describe("perangkat di belakang workspace", () => {
         .filter((satu) => satu.isSymbolicLink())
         .map(({ name }) => name);
     expect([tautan(), vfs.mainName(lewat)]).toEqual([["alias"], jalur]);
-    const terdengar: (string | null)[] = [];
-    vfs.subscribe((satu) => terdengar.push(satu));
+    const terdengar: string[] = [];
+    vfs.subscribe((berkas) => terdengar.push(...berkas.map(({ path }) => path)));
     await vfs.saveText(jalur, "2", vfs.seen(jalur));
     expect(vfs.readText(lewat)).toBe("2");
     expect(terdengar.sort()).toEqual([lewat, jalur]);
@@ -216,14 +216,14 @@ describe("perangkat di belakang workspace", () => {
     expect([vfs.readText(jalur), vfs.mainName(lewat), tautan()]).toEqual(["3", lewat, []]);
   });
 
-  test("pendengar tahu berkas mana yang ditulis, kecuali bila ada folder yang baru", async () => {
-    const terdengar: (string | null)[] = [];
-    vfs.subscribe((jalur) => terdengar.push(jalur));
+  test("pendengar tahu bila hanya satu berkas ditulis, tanpa folder yang baru", async () => {
+    const terdengar: boolean[] = [];
+    vfs.subscribe((_, satuBerkas) => terdengar.push(satuBerkas));
     vfs.writeText(`${ROOT}/a`, "1");
     await vfs.saveText(`${ROOT}/b`, "2", [NO_FILE]);
     vfs.writeText(`${ROOT}/c/d`, "3");
     vfs.remove(`${ROOT}/a`);
-    expect(terdengar).toEqual([`${ROOT}/a`, `${ROOT}/b`, null, null]);
+    expect(terdengar).toEqual([true, true, false, false]);
   });
 
   test("pendengar tahu berkas apa saja yang datang, berubah, dan pergi", async () => {
@@ -231,7 +231,7 @@ describe("perangkat di belakang workspace", () => {
     const daftar = (...path: string[]) => path.map((satu) => ({ path: satu, size: 1, mtime: 5 }));
     vfs.replaceTreeLazy(ROOT, daftar("f/a", "f/b", "c"), ["f"]);
     let terdengar: string[] = [];
-    vfs.subscribe((_, berkas) => {
+    vfs.subscribe((berkas) => {
       terdengar = berkas.map(({ path, kind }) => `${kind} ${path.slice(ROOT.length + 1)}`);
     });
     const sesudah = async (kerja: () => unknown) => {

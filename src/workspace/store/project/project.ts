@@ -11,11 +11,8 @@ export interface Project {
   readonly memory: Vfs;
 }
 
-/**
- * Hears of everything that changes in the project, whoever did it: the one file that was written, or null when
- * folders or several files may have come or gone, and all files that are not as they were.
- */
-type ChangeListener = (written: string | null, changed: readonly string[]) => void;
+/** Hears of the project's files what `VfsListener` hears of all. */
+type ChangeListener = (changed: readonly string[], isFileOnly: boolean) => void;
 
 const CLOSED: Backend = {
   root: WORKSPACE_ROOT,
@@ -71,12 +68,12 @@ export function openProject(disk: DiskWorkspace, onChange: ChangeListener): Proj
     list: (path) => disk.listFolder(path === "." ? "" : path),
     texts: (paths) => disk.root.fetchTexts(paths),
   });
-  unsubscribe = memory.subscribe((written, files) => {
-    if (written !== null && !isInWorkspace(written)) return;
+  unsubscribe = memory.subscribe((files, isFileOnly) => {
     const changed = files.filter(({ path }) => isInWorkspace(path));
+    if (isFileOnly && changed.length === 0) return;
     onChange(
-      written === null ? null : relativePath(written),
       changed.map(({ path }) => relativePath(path)),
+      isFileOnly,
     );
   });
   project = { disk, memory };

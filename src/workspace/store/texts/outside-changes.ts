@@ -41,8 +41,9 @@ const news = createStore<ActiveFileNews | null>(null);
 /** Each one is a new record. */
 export const activeFileNews: ReadableStore<ActiveFileNews | null> = news;
 
-/** `written` is the one file that was written, or null when folders or several files may have come or gone. */
-export function takeInChange(written: string | null, files: readonly string[]): void {
+/** `isFileOnly`: one file was written, and no folder has come or gone with it. */
+export function takeInChange(files: readonly string[], isFileOnly: boolean): void {
+  const written = isFileOnly ? files[0] : null;
   if (written !== null && isSentText(written, textInMemory(written))) return;
   if (written === null) refreshLists();
   else refreshFile(written);
