@@ -20,14 +20,12 @@ export interface BatasProgram {
   batasTotalMs: number;
 }
 
-interface Pewaktu {
-  jenis: "t" | "i";
-  pegangan: ReturnType<typeof setTimeout>;
-}
+/** Of a timer or an interval: both are ended by the same function. */
+type Pegangan = ReturnType<typeof setTimeout>;
 
 /** Taken before any program runs, which may put functions of its own in their place. */
 const sekarang = Date.now;
-const { setTimeout, setInterval, clearTimeout, clearInterval, queueMicrotask } = globalThis;
+const { setTimeout, setInterval, clearTimeout, queueMicrotask } = globalThis;
 
 /**
  * Reading the clock at every tick would slow a tight loop down many times over. Kept small, because
@@ -51,7 +49,7 @@ export class JamProgram {
   saatLanjut: () => void = () => {};
   private segmen = sekarang();
   private awal = sekarang();
-  private readonly pewaktu = new Map<number, Pewaktu>();
+  private readonly pewaktu = new Map<number, Pegangan>();
   private idTerakhir = 0;
   /** Ticks until the clock is read again: one, unless many come within a millisecond. */
   private detakTanpaJam = 1;
@@ -119,7 +117,7 @@ export class JamProgram {
     const tunda = (panggilan: unknown, lama: unknown = 0, ...argumen: unknown[]): number => {
       const fn = bacaFungsi(panggilan, CONTOH_TUNDA);
       const jeda = bacaJeda(lama);
-      const id = this.daftarkan("t", () =>
+      const id = this.daftarkan(
         setTimeout(() => {
           this.pewaktu.delete(id);
           this.panggil(fn, argumen);
@@ -131,15 +129,11 @@ export class JamProgram {
     const ulangi = (panggilan: unknown, lama: unknown = 0, ...argumen: unknown[]): number => {
       const fn = bacaFungsi(panggilan, CONTOH_ULANGI);
       const jeda = bacaJeda(lama);
-      return this.daftarkan("i", () =>
-        setInterval(() => this.panggil(fn, argumen), Math.max(1, jeda)),
-      );
+      return this.daftarkan(setInterval(() => this.panggil(fn, argumen), Math.max(1, jeda)));
     };
     const batalkan = (id: unknown): void => {
-      const entri = typeof id === "number" ? this.pewaktu.get(id) : undefined;
-      if (typeof id !== "number" || !entri) return;
-      if (entri.jenis === "t") clearTimeout(entri.pegangan);
-      else clearInterval(entri.pegangan);
+      if (typeof id !== "number" || !this.pewaktu.has(id)) return;
+      clearTimeout(this.pewaktu.get(id));
       this.pewaktu.delete(id);
       this.tertunda--;
     };
@@ -168,10 +162,7 @@ export class JamProgram {
 
   /** For a room that outlives the run: stops its timers, and at its next tick whatever still runs. */
   akhiri(): void {
-    for (const { jenis, pegangan } of this.pewaktu.values()) {
-      if (jenis === "t") clearTimeout(pegangan);
-      else clearInterval(pegangan);
-    }
+    for (const pegangan of this.pewaktu.values()) clearTimeout(pegangan);
     this.pewaktu.clear();
     this.awal = Number.NEGATIVE_INFINITY;
     this.detakTanpaJam = 1;
@@ -225,10 +216,10 @@ export class JamProgram {
     }
   }
 
-  private daftarkan(jenis: Pewaktu["jenis"], mulai: () => Pewaktu["pegangan"]): number {
+  private daftarkan(pegangan: Pegangan): number {
     const id = ++this.idTerakhir;
     this.tertunda++;
-    this.pewaktu.set(id, { jenis, pegangan: mulai() });
+    this.pewaktu.set(id, pegangan);
     return id;
   }
 
