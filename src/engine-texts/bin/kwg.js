@@ -6,6 +6,7 @@
 
 const path = require("path");
 const { mintaBantuan } = require("../src/cli/bantuan");
+const { bacaOpsi } = require("../src/cli/opsi");
 const { buatTampilan } = require("../src/cli/tampilan");
 
 const tampilan = buatTampilan(process);
@@ -14,15 +15,6 @@ const perintah = argumen[0];
 const sisa = argumen.slice(1);
 /** The IDE's folder of all projects, for those who call the tool there. */
 const ruangKerja = process.env.KWG_RUANG_KERJA;
-
-/** Options of the commands that run programs: a number up to `maks`, a text, or a word alone. */
-const OPSI = {
-  "--ketat": { kunci: "ketat" },
-  "--batas-waktu": { kunci: "batasWaktuMs", maks: Infinity, bentuk: "jumlah milidetik, mis. 5000" },
-  "--batas-total": { kunci: "batasTotalMs", maks: Infinity, bentuk: "jumlah milidetik, mis. 5000" },
-  "--port": { kunci: "port", maks: 65535, bentuk: "angka sampai 65535, mis. 8080" },
-  "--host": { kunci: "host", bentuk: "alamat, mis. 0.0.0.0" },
-};
 
 // A reader may have seen enough before all is written: `kwg format . | head`. Or the terminal was closed.
 for (const aliran of [process.stdout, process.stderr]) {
@@ -71,7 +63,7 @@ function kerjakan(langkah) {
 }
 
 function run() {
-  const { opsi, berkas, salah } = bacaOpsi("run", Object.keys(OPSI));
+  const { opsi, berkas, salah } = bacaOpsi("run", sisa);
   if (salah) return tolak([salah, "Cara memakainya: kwg run --bantuan"]);
   if (berkas.length > 1) return tolak(["Sebutkan satu berkas saja: kwg run <berkas.indo>"]);
   if (berkas.some((nama) => nama.endsWith(".kwg"))) {
@@ -135,32 +127,6 @@ function db() {
   process.exitCode = perintahDb(sisa, { ...tampilan, cwd: process.cwd(), penggerak });
 }
 
-/** `boleh` are the options that the command has. */
-function bacaOpsi(perintah, boleh) {
-  const opsi = {};
-  const berkas = [];
-  for (let i = 0; i < sisa.length; i++) {
-    const [nama, tertulis] = sisa[i].split("=", 2);
-    if (!nama.startsWith("-")) {
-      berkas.push(sisa[i]);
-      continue;
-    }
-    const { kunci, maks, bentuk } = boleh.includes(nama) ? OPSI[nama] : {};
-    if (!kunci || (!bentuk && tertulis !== undefined)) {
-      return { salah: `Opsi tidak dikenal untuk kwg ${perintah}: ${sisa[i]}` };
-    }
-    if (!bentuk) {
-      opsi[kunci] = true;
-      continue;
-    }
-    const nilai = (tertulis === undefined ? sisa[++i] : tertulis) || "";
-    const sah = maks === undefined ? nilai !== "" : /^\d+$/.test(nilai) && Number(nilai) <= maks;
-    if (!sah) return { salah: `${nama} membutuhkan ${bentuk}` };
-    opsi[kunci] = maks === undefined ? nilai : Number(nilai);
-  }
-  return { opsi, berkas };
-}
-
 function format() {
   const { formatBertahap } = require("../src/pemformat/cli");
   const tanpaStdin = () => {
@@ -190,7 +156,7 @@ function lsp() {
 }
 
 function preview() {
-  const { opsi, berkas, salah } = bacaOpsi("preview", ["--port", "--host"]);
+  const { opsi, berkas, salah } = bacaOpsi("preview", sisa);
   if (salah || berkas.length > 0) {
     return tolak([salah || "kwg preview tidak membutuhkan berkas.", "Cara memakainya: kwg preview --bantuan"]);
   }
