@@ -316,4 +316,13 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["bayar pakai qris", "web#foto-dan-berkas-lain"],
   ["lihat siapa aja yang pesan", "web#pemasukan-hari-ini-dan-laporan"],
   ["web saya tidak muncul di google", "terbit#bila-situsnya-tidak-terbuka"],
+  // Yang menghentikan satu murid, satu kelas, dan satu toko
+  ["jawaban benar tapi salah", "macet#jawaban-benar-dianggap-salah"],
+  ["konsol.catat tidak muncul di pratinjau", "macet#melihat-nilai-di-program-tombol"],
+  ["buat berkas baru", "ide-mulai#membuat-berkas-atau-folder-baru"],
+  ["matematika.acak(1, 10)", "ref-namespace#menghitung-matematika"],
+  ["lupa tunggu", "asinkron#lupa-menunggu"],
+  ["git push pertama", "ide-workspace#mengirim-ke-github"],
+  ["git pull ditolak", "ide-workspace#bekerja-bersama-teman"],
+  ["keluar dari git log", "ide-terminal"],
 ];
