@@ -10,6 +10,7 @@ import {
   readFileSync,
   renameSync,
   rmSync,
+  statSync,
   writeFileSync,
 } from "node:fs";
 import { dirname, join } from "node:path";
@@ -28,8 +29,8 @@ import {
 } from "./isi-dist.ts";
 import { KesalahanBuild } from "./kesalahan.ts";
 
-/** In "dist" itself, which may lie on another disk. */
-const FOLDER_BARU = ".kwg-baru";
+/** In "dist" itself, which may lie on another disk. The number of the build's process follows. */
+const AWALAN_BARU = ".kwg-baru-";
 const FOLDER_LAMA = "lama";
 /** All that a build may write. */
 const MILIK_BUILD = [
@@ -50,14 +51,14 @@ export function* tulisDist(
   salinan: ReadonlyMap<string, string>,
 ): Bertahap<void> {
   const dist = join(root, FOLDER_DIST);
-  const baru = join(dist, FOLDER_BARU);
+  const baru = join(dist, `${AWALAN_BARU}${globalThis.process?.pid}`);
   const tempatBaru = (rel: string) => {
     mkdirSync(dirname(join(baru, rel)), { recursive: true });
     return join(baru, rel);
   };
-  // A build that was killed may have left its own.
-  rmSync(baru, { recursive: true, force: true });
-  mkdirSync(baru, { recursive: true });
+  mkdirSync(dist, { recursive: true });
+  buangSisa(dist);
+  mkdirSync(baru);
   try {
     for (const [rel, teks] of isi) {
       writeFileSync(tempatBaru(rel), teks, "utf8");
@@ -74,14 +75,32 @@ export function* tulisDist(
   }
 }
 
+/** What builds have left that were killed. Others may be at work. */
+function buangSisa(dist: string): void {
+  for (const nama of readdirSync(dist)) {
+    if (!nama.startsWith(AWALAN_BARU) || bekerja(Number(nama.slice(AWALAN_BARU.length)))) continue;
+    rmSync(join(dist, nama), { recursive: true, force: true });
+  }
+}
+
+function bekerja(proses: number): boolean {
+  try {
+    return proses !== process.pid && process.kill(proses, 0);
+  } catch {
+    return false;
+  }
+}
+
 /** Only names change, which takes a moment and needs no room on a full disk. */
 function gantiSitus(dist: string, baru: string): void {
   const isiBaru = readdirSync(baru);
   const isiLama = milikBuild(dist);
-  const asing = isiBaru.find((nama) => !isiLama.includes(nama) && existsSync(join(dist, nama)));
+  const asing = isiBaru.find(
+    (nama) => existsSync(join(dist, nama)) && (!isiLama.includes(nama) || diubah(dist, baru, nama)),
+  );
   if (asing !== undefined) {
     throw new KesalahanBuild(
-      `Ini tidak ditulis oleh kwg build, dan ${asing} yang baru akan menggantikannya. Pindahkan dulu isinya; kata sandi ditulis di ${FOLDER_DIST}/.env.local.`,
+      `Di sini ada yang tidak ditulis oleh kwg build, dan ${asing} yang baru akan menggantikannya. Pindahkan dulu isinya; kata sandi ditulis di ${FOLDER_DIST}/.env.local.`,
       `${FOLDER_DIST}/${asing}`,
     );
   }
@@ -92,6 +111,15 @@ function gantiSitus(dist: string, baru: string): void {
     if (existsSync(tempat)) renameSync(tempat, join(baru, FOLDER_LAMA, nama));
     if (isiBaru.includes(nama)) renameSync(join(baru, nama), tempat);
   }
+}
+
+/** Whether somebody has written into a setting there since the last build, and not into the project's own. */
+function diubah(dist: string, baru: string, nama: string): boolean {
+  if (!PENGATURAN.includes(nama)) return false;
+  const [kini, dulu] = [nama, PENANDA].map((satu) => statSync(join(dist, satu)).mtimeMs);
+  return (
+    kini > dulu && readFileSync(join(dist, nama), "utf8") !== readFileSync(join(baru, nama), "utf8")
+  );
 }
 
 /**
@@ -111,6 +139,7 @@ function milikBuild(dist: string): readonly string[] {
 
 /** Whether somebody else has made the folder, for something of his own. */
 export function distMilikLain(dist: string): boolean {
-  if (!existsSync(dist) || existsSync(join(dist, PENANDA))) return false;
-  return readdirSync(dist).some((nama) => nama !== FOLDER_BARU);
+  const berisi =
+    existsSync(dist) && readdirSync(dist).some((nama) => !nama.startsWith(AWALAN_BARU));
+  return berisi && !existsSync(join(dist, PENANDA));
 }

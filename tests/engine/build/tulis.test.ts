@@ -1,7 +1,7 @@
 /** A site that is replaced while it runs, by builds that may be killed. */
 import { type ChildProcess, spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";
-import { existsSync, readdirSync, readFileSync, rmSync } from "node:fs";
+import { appendFileSync, existsSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { afterEach, beforeEach, expect, onTestFinished, test } from "vitest";
@@ -91,6 +91,27 @@ test("yang ditaruh orang lain di dist/ tetap di sana, dan hanya yang ditulis bui
   );
   expect(bangun()).toMatchObject({ status: 1, stderr });
   expect(baca(".env")).toBe("SANDI=kopi");
+  // What was added to a setting that came from a build.
+  rmSync(join(dist, ".env"));
+  bangun();
+  appendFileSync(join(dist, ".env"), "\nSANDI=teh");
+  situs.tulis(".env", "KOTA=Solo");
+  expect(bangun()).toMatchObject({ status: 1, stderr });
+  expect(baca(".env")).toBe("KOTA=Yogya\nSANDI=teh");
+});
+
+test("build yang mulai dan selesai selagi yang lain menulis tidak merusak situsnya", () => {
+  tulisVersi("1");
+  const sela = `const fs = require("node:fs"), { copyFileSync } = fs;
+fs.copyFileSync = (...berkas) => {
+  fs.copyFileSync = copyFileSync;
+  require("node:child_process").spawnSync(process.execPath, ["${KWG}", "build"], { env: {} });
+  copyFileSync(...berkas);
+};`;
+  situs.tulis("sela.cjs", sela);
+  expect(bangun({ NODE_OPTIONS: `--require=${join(situs.akar, "sela.cjs")}` }).status).toBe(0);
+  expect(readdirSync(dist)).toEqual(UTUH);
+  expect(readFileSync(join(dist, "statis/foto.png"), "utf8")).toBe("1");
 });
 
 test("catatan dari proyek orang lain tidak membawa build ke luar dist/", () => {
