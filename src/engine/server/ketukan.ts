@@ -2,9 +2,9 @@
  * A form can arrive twice: somebody taps "Pesan" again before anything happens, or his browser has lost the answer and
  * repeats the request. Whoever wanted one coffee shall get one, so the second request gets the answer of the first.
  *
- * Who has seen the answer, goes back and sends the same form again wants one more coffee. So his browser counts the
- * answers that it has shown, in a cookie that comes with each of them: only forms with the same count are the same order.
- * An order usually redirects him, and then it is the next page that shows him the answer.
+ * Who has seen the answer, goes back and sends the same form again wants one more coffee. So his browser keeps the time
+ * of the last answer that it has shown, in a cookie that comes with each of them: only forms with the same time are the
+ * same order. An order usually redirects him, and then it is the next page that shows him the answer.
  */
 import type { JawabanHalaman } from "./jawaban.ts";
 
@@ -18,7 +18,7 @@ export interface Terjawab {
 const MAKS_DIINGAT = 500;
 /** A page that answers so has not done what the form asks for, which may be tried again. */
 const STATUS_DITOLAK = 400;
-/** Stands behind the count of who is on his way to the next page. */
+/** Stands behind the time of who is on his way to the next page. */
 const DIALIHKAN = "-";
 
 export class Ketukan {
@@ -26,7 +26,7 @@ export class Ketukan {
   private readonly terjawab = new Map<string, Promise<Terjawab>>();
 
   /**
-   * `formulir` stands for the visitor, his count, and all that the form sends.
+   * `formulir` stands for the visitor, his last answer, and all that the form sends.
    * `dariSkrip`: a script of the page has sent it, which sees the answer at once and may ask for the same again.
    */
   sekali(formulir: string, dariSkrip: boolean, kerja: () => Promise<Terjawab>): Promise<Terjawab> {
@@ -44,18 +44,17 @@ export class Ketukan {
   }
 }
 
-/** How many answers a browser has shown, by its cookie. */
+/** When a browser has shown its last answer, by its cookie, in milliseconds since 1970. */
 export function jawabanDilihat(kuki = ""): number {
   return Number.parseInt(kuki, 10) || 0;
 }
 
 /** Its cookie once it has got this answer to a form. */
 export function sesudahFormulir(kuki: string | undefined, { header }: JawabanHalaman): string {
-  const dilihat = jawabanDilihat(kuki);
-  return header?.location === undefined ? `${dilihat + 1}` : dilihat + DIALIHKAN;
+  return header?.location === undefined ? `${Date.now()}` : jawabanDilihat(kuki) + DIALIHKAN;
 }
 
 /** Its cookie once it has got the next page; null when that stays as it is. */
 export function sesudahHalaman(kuki = ""): string | null {
-  return kuki.endsWith(DIALIHKAN) ? `${jawabanDilihat(kuki) + 1}` : null;
+  return kuki.endsWith(DIALIHKAN) ? `${Date.now()}` : null;
 }

@@ -16,7 +16,7 @@ export function namaKukiSesi({
   return KUKI_SESI + (/:\d+$/.exec(String(depan))?.[0].replace(":", "_") ?? "");
 }
 
-/** Of the cookie in which his browser counts the answers to his forms. */
+/** Of the cookie in which his browser keeps when it has shown the last answer to a form. */
 export function namaKukiDilihat(headers: IncomingHttpHeaders): string {
   return `${namaKukiSesi(headers)}_dilihat`;
 }

@@ -95,7 +95,7 @@ async function layani(
     const alamat = bacaAlamat(permintaan);
     const dahulu = situs.dahulukan(permintaan, tujuan, alamat.jalur);
     if (dahulu) return dahulu;
-    hitungHalaman(permintaan, tujuan);
+    catatHalaman(permintaan, tujuan);
     const cocok = situs.rute().selidiki(permintaan.method ?? "GET", alamat.jalur);
     const berkas = berkasDulu(permintaan, cocok) ? await situs.berkas(alamat.jalur) : null;
     if (!berkas && cocok && "rute" in cocok) {
@@ -120,7 +120,7 @@ async function layani(
 }
 
 /** What a visitor is shown after his form can be a page, a file, or that there is none. */
-function hitungHalaman(permintaan: IncomingMessage, tujuan: ServerResponse): void {
+function catatHalaman(permintaan: IncomingMessage, tujuan: ServerResponse): void {
   const { method, headers } = permintaan;
   if (method !== "GET" || !untukDilihat(headers)) return;
   const nama = namaKukiDilihat(headers);

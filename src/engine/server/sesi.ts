@@ -23,7 +23,7 @@ export interface Kedatangan {
   nama?: string;
   /** Stands for all that a form contains; absent for other requests. */
   formulir?: string;
-  /** So many answers to forms he has seen. Who sends the same form after the next one wants the same once more. */
+  /** When he has seen the last answer to a form. Who sends the same form after the next one wants the same once more. */
   dilihat?: number;
   /** A script of the page has sent the form. It gets the answer at once, and may then send the same again. */
   dariSkrip?: boolean;
@@ -74,7 +74,7 @@ export class DaftarPengunjung {
     };
     // Who takes no cookies can't be known again.
     if (nama === null || formulir === undefined) return jawab();
-    return this.ketukan.sekali(`${benih} ${dilihat} ${formulir}`, dariSkrip, jawab);
+    return this.ketukan.sekali(`${nama} ${dilihat} ${formulir}`, dariSkrip, jawab);
   }
 
   /**

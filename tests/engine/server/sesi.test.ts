@@ -142,6 +142,11 @@ describe("formulir yang datang dua kali", () => {
     expect([await beli(), await beli({ dilihat: 1 })]).toEqual(["1", "2"]);
   });
 
+  test("dikerjakan lagi untuk siapa yang hanya tahu nama pembelinya sebelum ia masuk", async () => {
+    const masuk = await simpan(nama, "pemilik", { rahasia: true });
+    expect([await beli({ nama: masuk }), await beli()]).toEqual(["1", "2"]);
+  });
+
   test("dikerjakan lagi bila ditolak, atau bila sebuah skrip sudah melihat jawabannya", async () => {
     expect([await beli({}, 409), await beli({}, 409)]).toEqual(["1", "2"]);
     const skrip = () => beli({ formulir: "tambah", dariSkrip: true });

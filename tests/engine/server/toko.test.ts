@@ -34,6 +34,7 @@ rute.kirim("/pesan", "pesan.indo");
 rute.halaman("/pesanan", "pesanan.indo");
 rute.kirim("/masuk", "masuk.indo");
 rute.halaman("/masuk", "masuk.indo");
+rute.halaman("/lambat", "lambat.indo");
 rute.halaman("/tanpa-json", "tanpa-json.indo");
 rute.halaman("/peta", "peta.indo");
 rute.halaman("/foto/:nama", "lihat.indo");
@@ -53,6 +54,7 @@ kembalikan beli();`,
   "lihat.indo": `tetap isi = permintaan.sesi bila_kosong {};
 respons.simpanSesi({ ...isi, dilihat: [...(isi.dilihat bila_kosong []), permintaan.params.barang] });
 kembalikan html { <p>Barang</p> };`,
+  "lambat.indo": "kembalikan baru Janji(selesai => setTimeout(selesai, 500));",
   "keranjang.indo": "kembalikan respons.json(permintaan.sesi bila_kosong {});",
   "masuk.indo": 'respons.simpanSesi("pemilik"); kembalikan respons.alihkan("/keranjang");',
   "pesan.indo": `tetap data = basisData.buka("utama");
@@ -180,6 +182,21 @@ describe.each(CARA)("%s", (_nama, perintah, folder) => {
       }
     },
   );
+
+  test("halaman lambat di tab lain tidak menelan pesanan berikutnya", async () => {
+    const peramban = new Peramban();
+    await peramban.buka(situs, "/");
+    await peramban.buka(situs, "/beli", "barang=kopi");
+    const lambat = peramban.buka(situs, "/lambat");
+    await new Promise((lanjut) => setTimeout(lanjut, 50));
+    await peramban.buka(situs, "/keranjang");
+    for (const selesai of [null, lambat]) {
+      await selesai;
+      await peramban.buka(situs, "/beli", "barang=kopi");
+      await peramban.buka(situs, "/keranjang");
+    }
+    expect(await isi(peramban)).toEqual({ keranjang: ["kopi", "kopi", "kopi"] });
+  });
 
   test("formulir yang terbuka berlaku juga sesudah situsnya dimulai lagi di port lain", async () => {
     const peramban = new Peramban(() => ({ "x-forwarded-host": "toko.id" }));
