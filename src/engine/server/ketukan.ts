@@ -16,6 +16,8 @@ export interface Terjawab {
 
 /** Their answers take up memory. */
 const MAKS_DIINGAT = 500;
+/** In bytes, with those that came in one piece of memory with it. A larger answer is forgotten as soon as it is there. */
+const MAKS_JAWABAN = 65_536;
 /** A page that answers so has not done what the form asks for, which may be tried again. */
 const STATUS_DITOLAK = 400;
 /** Stands behind the time of who is on his way to the next page. */
@@ -38,7 +40,9 @@ export class Ketukan {
     if (this.terjawab.size > MAKS_DIINGAT) this.terjawab.delete(tertua);
     const lupakan = () => this.terjawab.delete(formulir);
     kini.then(({ jawaban }) => {
-      if (dariSkrip || jawaban.status >= STATUS_DITOLAK) lupakan();
+      const { status, badan = "" } = jawaban;
+      const berat = typeof badan === "string" ? badan.length : badan.buffer.byteLength;
+      if (dariSkrip || status >= STATUS_DITOLAK || berat > MAKS_JAWABAN) lupakan();
     }, lupakan);
     return kini;
   }
