@@ -35,8 +35,9 @@ export class RakSesi {
     this.berat += BERAT_CATATAN + data.length;
     for (const [terlama, catatan] of this.isi) {
       if (this.berat <= MAKS_BERAT) return;
-      // A flood of large forms must not log out the owner, who takes up next to nothing.
-      if (BERAT_CATATAN + catatan.data.length >= this.berat / this.isi.size) this.hapus(terlama);
+      // A flood of large forms must not log out the owner, who takes up next to nothing beside them.
+      const rata = this.berat / this.isi.size;
+      if (BERAT_CATATAN + catatan.data.length >= rata / 2) this.hapus(terlama);
     }
   }
 

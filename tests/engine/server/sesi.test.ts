@@ -117,6 +117,14 @@ test("banjir formulir besar hanya mengeluarkan yang juga besar dan lama tidak da
   expect([await lihat(lama), await lihat(pemilik)]).toEqual([null, "pemilik"]);
 });
 
+test("situs yang penuh catatan robot tetap mengingat siapa yang baru masuk", async () => {
+  const robot = "a".repeat(8000);
+  for (let i = 0; i < 2500; i++) await simpan("", robot);
+  const pemilik = await simpan("", `${robot}pemilik`);
+  await simpan("", robot);
+  expect(await lihat(pemilik)).toContain("pemilik");
+});
+
 describe("formulir yang datang dua kali", () => {
   let nama: string;
   let dibeli: number;
