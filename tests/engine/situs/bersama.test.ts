@@ -19,7 +19,7 @@ const BIASA: Readonly<Record<string, string>> = {
   "diisi dengan pola":
     "tetap d = []; [d.at, d.flat] = [5, 6]; ({ a: d.fill } = { a: 7 }); kembalikan [d.at, d.flat, d.fill];",
   "kelas turunan Larik":
-    'kelas Antrean turunan Larik { konstruktor() { induk(); ini.keys = ["a"]; } }\ntetap a = baru Antrean(); a.tambah(5); Antrean.from = () => "sendiri"; kembalikan [a.keys, a.panjang, Antrean.from()];',
+    'kelas Antrean turunan Larik { konstruktor() { induk(); ini.keys = ["a"]; } statis from() { kembalikan "sendiri"; } }\ntetap a = baru Antrean(); a.tambah(5); kembalikan [a.keys, a.panjang, Antrean.from()];',
   "kelas turunan Peta":
     'kelas Stok turunan Peta { konstruktor() { induk(); ini.has = () => "ya"; ini.clear = 1; } }\ntetap s = baru Stok(); s.set("a", 1); kembalikan [s.has("b"), s.clear, s.ukuran];',
   "kelas turunan Galat":
@@ -41,7 +41,7 @@ const BIASA: Readonly<Record<string, string>> = {
 };
 
 const nama = Object.keys(BIASA);
-const rute = ["titip", ...nama.keys()].map((n) => `rute.halaman("/${n}", "${n}.indo");`);
+const rute = ["titip", "ganti", ...nama.keys()].map((n) => `rute.halaman("/${n}", "${n}.indo");`);
 const proyek = new Situs({
   "rute.kwg": rute.join("\n"),
   "titip.indo": `tetap { wadah, satu, dua, isi } = permintaan.query;
@@ -51,6 +51,10 @@ jika (dua) { k[satu][dua] bila_kosong= {}; }
 tetap tempat = dua ? k[satu][dua] : k[satu];
 tempat.siapa bila_kosong= isi;
 kembalikan [tempat.siapa, {}.siapa];`,
+  "ganti.indo": `tetap { nomor, kolom } = permintaan.query;
+tetap daftar = [{}];
+daftar[nomor][kolom] = 5000;
+kembalikan Larik.from("ab");`,
   ...Object.fromEntries(nama.map((satu, n) => [`${n}.indo`, BIASA[satu]])),
 });
 const terbit = new Situs({});
@@ -88,4 +92,9 @@ test.each([
   await terbit.minta(`/titip?${tempat}&isi=0811`);
   expect((await terbit.minta(`/titip?${tempat}&isi=0812`)).teks).not.toContain("0811");
   expect((await terbit.minta("/titip?satu=kopi&isi=0813")).teks).toBe('["0813",null]');
+});
+
+test("fungsi bahasa tidak dapat diganti untuk pengunjung berikutnya", async () => {
+  await terbit.minta("/ganti?nomor=constructor&kolom=from");
+  expect((await terbit.minta("/ganti?nomor=0&kolom=harga")).teks).toBe('["a","b"]');
 });

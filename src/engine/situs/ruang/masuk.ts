@@ -97,7 +97,8 @@ function kunciMilikBersama(): void {
   }
   // Where a page writes at `stok[toko][barang]`, they could be called "constructor" and "prototype".
   Object.preventExtensions(Object.prototype);
-  Object.freeze(Object);
+  // Nor shall `daftar[nomor][kolom] = harga` put something in the place of "Array.from".
+  for (const kelas of [Object, Array, String, Number]) Object.freeze(kelas);
 }
 
 function muatPenggerak(): Penggerak | null {
