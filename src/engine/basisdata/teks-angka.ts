@@ -117,7 +117,7 @@ function tanpaKutip(nama: string): string {
 
 /**
  * Which value goes into which column, the values counted from 1. Of "SET nama = ?, stok = stok + ?" these are 1 and the
- * column "nama", 2 and the column "stok". `sql` begins with "SET" or "VALUES".
+ * column "nama", 2 and the column "stok". `sql` begins with "SET", "VALUES" or "SELECT".
  */
 function tujuanNilai(
   sql: string,
@@ -128,7 +128,9 @@ function tujuanNilai(
   const token = tokenBerarti(sql);
   const nomor = nomorTempat(token);
   const hasil: [number, Kolom | undefined][] = [];
-  let kurung = 0;
+  /** The values of "SELECT barang, ? FROM …" stand in no brackets. */
+  const luar = /^SELECT\s+[^*]/i.test(sql) ? 1 : 0;
+  let kurung = luar;
   /** The value's place in its row: how many commas there are before it, in the brackets behind "VALUES". */
   let letak = 0;
   /** The name before "=", behind "SET". */
@@ -138,7 +140,7 @@ function tujuanNilai(
     else if (satu === ")") kurung--;
     else if (satu === "," && kurung === 1) letak++;
     else if (token[i + 1] === "=" && kurung === 0) diubah = satu;
-    else if (/^WHERE$/i.test(satu)) break;
+    else if (kurung === luar && /^(?:FROM|WHERE|UNION)$/i.test(satu)) break;
     const ini = nomor.get(i);
     if (ini === undefined) continue;
     // What stands deeper is given to a function, such as replace(?, '.', ''), and may become something else.

@@ -247,6 +247,7 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
     [PENUH, ["+62812", 0, "", ""], "62812"],
     [PENUH, ["3201234567890123456789", 0, "", ""], "e+21"],
     ["INSERT OR IGNORE INTO main.k (t, s) VALUES ('a', 1), (?, ?)", ["0812", "0812"], '"s"'],
+    ["INSERT INTO k (t, n, s) SELECT ?, n, ? FROM k WHERE n = ?", ["0812", "0812", 10], '"s"'],
     ["UPDATE k SET t = ?, s = ? WHERE n = ?", ["0812", "0812", 1], '"s"'],
     ["INSERT INTO k (n) VALUES (1) ON CONFLICT DO UPDATE SET s = ?", ["007"], '"s"'],
   ])("%s %j", async (sql, nilai, pesan) => {
@@ -280,6 +281,7 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
        WHERE t = ? AND n < ? + 1`,
       ["15.000", "07", "5.50", "1.000", "15.000", "0812", "15.000"],
     );
+    await simpan("INSERT INTO k (t) SELECT ? WHERE ? < 0", ["0812", "0812"]);
     // A place on the map, and weights, as programs and fields for numbers write them.
     const semua = ["-6.200000", "0.500", ".5", "1500.250", "12.340"];
     for (const r of semua) await simpan("INSERT INTO k (r) VALUES (?)", [r]);
