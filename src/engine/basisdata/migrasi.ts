@@ -24,7 +24,7 @@ import {
   pisahkanPernyataan,
   sifatKueri,
 } from "./sql.ts";
-import { tolakSalinanBerubah } from "./teks-angka.ts";
+import { tanpaKutip, tolakSalinanBerubah } from "./teks-angka.ts";
 import { terjemahkanGalatSqlite } from "./terjemah-galat.ts";
 
 export interface KonteksMigrasi extends Tampilan {
@@ -39,6 +39,8 @@ const TABEL = "_migrasi";
 /** So long a migration waits for another program that writes, such as the site itself. */
 const BATAS_TUNGGU_MS = 10_000;
 const POLA_NAMA = /^[a-z0-9][a-z0-9_-]{0,99}$/;
+const TABEL_DIBUANG = /\bDROP\s+TABLE\s+(?:IF\s+EXISTS\s+)?([^\s;]+)/gi;
+const NAMA_BARU = /\bRENAME\s+TO\s+([^\s;]+)/i;
 
 /** `argumen` are the words after "db". */
 export function perintahDb(
@@ -154,17 +156,16 @@ function terapkan(basisData: BasisDataTerbuka, berkas: string, sql: string): boo
       "hapus BEGIN, COMMIT, END, dan ROLLBACK; setiap migrasi sudah berjalan dalam satu transaksi",
     );
   }
-  // When a table is made anew, it or the old one changes its name on the way. What else names the table, such as a
-  // trigger, shall not follow the old one there, as it does when a table is only renamed.
-  const dibuatUlang = ["CREATE", "DROP", "ALTER"].every((kata) =>
-    awal.some(([pertama, jenis]) => pertama === kata && jenis === "TABLE"),
-  );
-  basisData.jalankan(`PRAGMA legacy_alter_table = ${dibuatUlang ? "ON" : "OFF"}`);
+  const dibuang = Array.from(sql.matchAll(TABEL_DIBUANG), ([, nama]) => tanpaKutip(nama));
   return denganTransaksi(basisData, () => {
     if (sidikSelesai(basisData).has(berkas)) return false;
     const putus = hitungPutus(basisData);
     for (const satu of pisahkanPernyataan(sql)) {
       tolakSalinanBerubah(basisData, satu);
+      // What else names a table, such as a trigger, follows it to its new name. Where a table is made anew, that is also the
+      // name of the one that is removed, and the trigger stays with the one that is kept.
+      const dibuatUlang = dibuang.includes(tanpaKutip(NAMA_BARU.exec(satu)?.[1] ?? ""));
+      basisData.jalankan(`PRAGMA legacy_alter_table = ${dibuatUlang ? "ON" : "OFF"}`);
       basisData.jalankan(satu);
     }
     for (const [salah, jumlah] of hitungPutus(basisData)) {

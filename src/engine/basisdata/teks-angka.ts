@@ -111,7 +111,7 @@ function cariKolom(kolom: readonly Kolom[], nama: string): Kolom | undefined {
   return kolom.find((satu) => satu.nama.toLowerCase() === tanpaKutip(nama));
 }
 
-function tanpaKutip(nama: string): string {
+export function tanpaKutip(nama: string): string {
   return nama.replace(/^\w+\.|["'`[\]]/g, "").toLowerCase();
 }
 

@@ -80,7 +80,11 @@ DROP TABLE siswa_lama;`,
 
 test("nama baru sebuah tabel juga sampai kepada yang menyebutnya", () => {
   tulis("1-awal.sql", `${SEKOLAH} ${PEMAKAI_SISWA} CREATE TABLE lain (a);`);
-  tulis("2-nama.sql", "DROP TABLE lain; ALTER TABLE siswa RENAME TO murid;");
+  tulis(
+    "2-nama.sql",
+    `CREATE TABLE baru (a TEXT); DROP TABLE lain; ALTER TABLE baru RENAME TO "lain";
+    ALTER TABLE siswa RENAME TO murid;`,
+  );
   expect(db("migrasi")).toContain("2 migrasi diterapkan.");
   ubah("INSERT INTO catatan VALUES ('Citra'); INSERT INTO nilai VALUES (3, 70);");
   expect(angka("SELECT count(*) FROM daftar")).toBe(3);
