@@ -35,5 +35,5 @@ export interface Perubahan {
   lastInsertRowid: number | bigint;
 }
 
-/** How long a statement waits while another program writes. */
-export const BATAS_SIBUK_MS = 2000;
+/** So long a statement waits for another program that reads or writes there: hardly less than it may take at all. */
+export const BATAS_SIBUK_MS = 4500;
