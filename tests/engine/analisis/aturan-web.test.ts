@@ -64,6 +64,15 @@ test.each([
     'tetap menu = { kopi: 5000 };\ntetap n = permintaan.query.n;\njika (!menu[n]) { kembalikan "Tidak ada " + n; }\nkembalikan n + ": " + menu[n];',
     ["3:30"],
   ],
+  [
+    'tetap menu = ["Kopi"];\ntetap n = permintaan.query.n;\njika (menu.termasuk(n)) { kembalikan "Ada " + n; }\nkembalikan "Tidak ada " + n;',
+    ["4:12"],
+  ],
+  [
+    'tetap n = permintaan.query.n;\ntetap ada = ["Kopi"].saring(m => m sama_dengan n);\njika (ada.panjang sama_dengan 0) { kembalikan "Tidak ada " + n; }\nkembalikan "Ada " + n;',
+    ["3:47"],
+  ],
+  ['kembalikan ["<p>", permintaan.query.n.potong(0, 50), "</p>"].gabung("");', ["1:12"]],
   ["kembalikan respons.teks(permintaan.query.n);", []],
   ["kembalikan html { {{ permintaan.query.n }} };", []],
 ])("teks pengunjung sebagai HTML: %s", (sumber, letak) => {

@@ -1,7 +1,9 @@
-import type { Ekspresi, Program, Simpul } from "../../inti/simpul.ts";
+import type { TabelSimbol } from "../../inti/simbol.ts";
+import type { Ekspresi, Simpul } from "../../inti/simpul.ts";
 import { argumenKe, simpulBerjenis, telusuri } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
-import { PelacakTeks } from "../util/teks-asing.ts";
+import { berakhirPasti } from "../util/akhir-alur.ts";
+import { jawabanHalaman, PelacakTeks, teksDicocokkan } from "../util/teks-asing.ts";
 import { awalTulisan, tulisanPendek } from "../util/tulisan.ts";
 
 export const id = "teks-jadi-html";
@@ -13,7 +15,7 @@ const CONTOH_TERPANJANG = 100;
 export function periksa({ ast, tabel, opsi }: KonteksAnalisis): Temuan[] {
   if (opsi.profil === "klien") return [];
   if (!simpulBerjenis(ast, "Identifier").some(({ nama }) => nama === "permintaan")) return [];
-  const pelacak = new PelacakTeks(tabel);
+  const pelacakDi = pelacakMenurutTempat(tabel);
   const dikirim = simpulBerjenis(ast, "Panggilan").flatMap((panggilan) => {
     const { pemanggil } = panggilan;
     if (pemanggil.tipe !== "AksesAnggota" || pemanggil.properti !== "html") return [];
@@ -21,11 +23,9 @@ export function periksa({ ast, tabel, opsi }: KonteksAnalisis): Temuan[] {
     const isi = respons ? argumenKe(panggilan, 0) : null;
     return isi ? [isi] : [];
   });
-  const pelacakPenolakan = new PelacakTeks(tabel, new Set());
-  const penolakan = isiPenolakan(ast);
   const temuan = new Map<Ekspresi, Temuan>();
-  for (const nilai of [...pelacak.jawaban(), ...dikirim]) {
-    const asal = (penolakan.has(nilai) ? pelacakPenolakan : pelacak).asal(nilai);
+  for (const nilai of [...jawabanHalaman(ast), ...dikirim]) {
+    const asal = pelacakDi(nilai).asal(nilai);
     const dirangkai = nilai.tipe === "Biner" || nilai.tipe === "TemplateLiteral";
     if (!asal || (!dirangkai && apakahKumpulan(asal))) continue;
     const nama = tulisanAsal(asal);
@@ -38,14 +38,34 @@ export function periksa({ ast, tabel, opsi }: KonteksAnalisis): Temuan[] {
   return [...temuan.values()];
 }
 
-/** `jika (!menu[nama]) { kembalikan "Tidak ada " + nama; }`: here the name is none that the program knows. */
-function isiPenolakan(ast: Program): ReadonlySet<Simpul> {
-  const isi = new Set<Simpul>();
-  for (const { kondisi, badanJika } of simpulBerjenis(ast, "Jika")) {
-    if (kondisi.tipe !== "Unary" || kondisi.operator !== "!") continue;
-    telusuri(badanJika, (simpul) => void isi.add(simpul));
+/**
+ * Finds the texts of visitors that are unknown at a place of the program. Behind `jika (!menu[nama]) { … }` the name is one
+ * that the program knows, and behind `jika (menu.termasuk(nama)) { kembalikan … }` it is none. In these branches it is the
+ * other way round.
+ */
+function pelacakMenurutTempat(tabel: TabelSimbol): (tempat: Ekspresi) => PelacakTeks {
+  const ditolak = new Set<Simpul>();
+  const diterima = new Set<Simpul>();
+  const diCabangSaja = new Set<Simpul>();
+  for (const { kondisi, badanJika } of simpulBerjenis(tabel.ast, "Jika")) {
+    const cabang = apakahTiada(kondisi) ? ditolak : diterima;
+    telusuri(badanJika, (simpul) => void cabang.add(simpul));
+    const beda = kondisi.tipe === "Biner" && kondisi.operator === "!==";
+    if (!beda && berakhirPasti(badanJika)) diCabangSaja.add(kondisi);
   }
-  return isi;
+  const tanpa = new PelacakTeks(tabel, new Set());
+  const semua = new PelacakTeks(tabel);
+  const lainnya = new PelacakTeks(tabel, teksDicocokkan(tabel.ast, diCabangSaja));
+  return (tempat) => (ditolak.has(tempat) ? tanpa : diterima.has(tempat) ? semua : lainnya);
+}
+
+/** `!menu[nama]`, `ada.panjang sama_dengan 0` */
+function apakahTiada(kondisi: Ekspresi): boolean {
+  if (kondisi.tipe !== "Biner") return kondisi.tipe === "Unary" && kondisi.operator === "!";
+  const { operator, kanan } = kondisi;
+  return (
+    operator === "===" && "nilai" in kanan && /^(?:0|false|null|void 0)$/.test(`${kanan.nilai}`)
+  );
 }
 
 /** `permintaan.query` as a whole is an object, and no text. */

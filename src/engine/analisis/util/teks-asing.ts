@@ -12,6 +12,7 @@ import type {
   FungsiEkspresi,
   Program,
   Sebar,
+  Simpul,
 } from "../../inti/simpul.ts";
 import { argumenKe, kunjungiAnak, simpulBerjenis } from "../../inti/telusur.ts";
 import { awalTulisan, tulisanPendek } from "./tulisan.ts";
@@ -25,7 +26,9 @@ const LOKASI = new Set("search hash href pencarian".split(" "));
 const PEMBACA_ALAMAT = new Set(["URL", "URLSearchParams"]);
 /** Methods whose result holds the text that they belong to. */
 const PENERUS = new Set(
-  "huruf_besar huruf_kecil pangkas gabung get trim toUpperCase toLowerCase join".split(" "),
+  "huruf_besar huruf_kecil pangkas potong gabung get trim toUpperCase toLowerCase slice join".split(
+    " ",
+  ),
 );
 const UKURAN = new Set(["panjang", "length"]);
 /** They look for a text among those that a program knows, or for a pattern in the text that they belong to. */
@@ -70,6 +73,8 @@ export class PelacakTeks {
         return ["+", "||", "??"].includes(nilai.operator)
           ? this.salahSatu([nilai.kiri, nilai.kanan])
           : null;
+      case "Array":
+        return this.salahSatu(nilai.elemen.filter((satu) => satu.tipe !== "Sebar"));
       case "Kondisional":
         return this.salahSatu([nilai.jikaBenar, nilai.jikaSalah]);
       case "Unary":
@@ -91,7 +96,9 @@ export class PelacakTeks {
         const { pemanggil } = nilai;
         if (pemanggil.tipe !== "AksesAnggota") return null;
         if (this.apakahPermintaan(pemanggil.objek)) return this.asal(pemanggil) && nilai;
-        return PENERUS.has(pemanggil.properti) ? this.asal(pemanggil.objek) : null;
+        const sampai = argumenKe(nilai, 1);
+        const satuHuruf = sampai?.tipe === "Angka" && sampai.nilai === "1";
+        return PENERUS.has(pemanggil.properti) && !satuHuruf ? this.asal(pemanggil.objek) : null;
       }
       case "Identifier": {
         const info = this.dicocokkan.has(nilai.nama) ? null : this.tabel.deklarasiDari(nilai);
@@ -110,16 +117,6 @@ export class PelacakTeks {
     const nama = pemanggil.tipe === "AksesAnggota" ? pemanggil.properti : namaSendiri(pemanggil);
     const pemilih = PEMILIH.has(nama) ? argumenKe(nilai, 0) : null;
     return pemilih?.tipe === "String" ? pemilih.nilai : null;
-  }
-
-  /** What a page answers, also by a function of its own: `kembalikan f();`. */
-  jawaban(): Ekspresi[] {
-    const fungsi = simpulBerjenis(this.tabel.ast, "DeklarasiFungsi");
-    return nilaiKembali(this.tabel.ast).flatMap((nilai) => {
-      const nama = nilai.tipe === "Panggilan" ? namaSendiri(nilai.pemanggil) : "";
-      const milik = fungsi.find((satu) => satu.nama === nama);
-      return milik ? nilaiKembali(milik) : [nilai];
-    });
   }
 
   private asalAnggota(akses: AksesAnggota): Ekspresi | null {
@@ -160,6 +157,16 @@ export class PelacakTeks {
   }
 }
 
+/** What a page answers, also by a function of its own: `kembalikan f();`. */
+export function jawabanHalaman(ast: Program): Ekspresi[] {
+  const fungsi = simpulBerjenis(ast, "DeklarasiFungsi");
+  return nilaiKembali(ast).flatMap((nilai) => {
+    const nama = nilai.tipe === "Panggilan" ? namaSendiri(nilai.pemanggil) : "";
+    const milik = fungsi.find((satu) => satu.nama === nama);
+    return milik ? nilaiKembali(milik) : [nilai];
+  });
+}
+
 /** The values that a function, or a file, gives back by itself. */
 function nilaiKembali({ badan }: Pick<DeklarasiFungsi | FungsiEkspresi, "badan">): Ekspresi[] {
   const hasil: Ekspresi[] = [];
@@ -174,9 +181,12 @@ function nilaiKembali({ badan }: Pick<DeklarasiFungsi | FungsiEkspresi, "badan">
 
 /**
  * The texts that a program looks up or compares somewhere. What it does with them elsewhere it may well do with the
- * known ones alone.
+ * known ones alone. `kecuali` are lookups that don't count.
  */
-function teksDicocokkan(ast: Program): ReadonlySet<string> {
+export function teksDicocokkan(
+  ast: Program,
+  kecuali: ReadonlySet<Simpul> = new Set(),
+): ReadonlySet<string> {
   // `simpan(nama);` looks nothing up.
   const perintah = new Set(
     simpulBerjenis(ast, "EkspresiStatement").map(({ ekspresi }) =>
@@ -198,11 +208,13 @@ function teksDicocokkan(ast: Program): ReadonlySet<string> {
       // `jika (nama.termasuk("<")) { … }`
       const tandaHtml = satu?.tipe === "String" && satu.nilai === "<";
       if (tandaHtml || PENCOCOK.has(properti)) return [objek];
-      return PENCARI.has(properti) && !satuan.has(namaSendiri(awalTulisan(objek))) ? argumen : [];
+      const mencari = PENCARI.has(properti) && !satuan.has(namaSendiri(awalTulisan(objek)));
+      return mencari && !kecuali.has(panggilan) ? argumen : [];
     }),
-    ...simpulBerjenis(ast, "Biner").flatMap(({ operator, kiri, kanan }) => {
+    ...simpulBerjenis(ast, "Biner").flatMap((biner) => {
+      const { operator, kiri, kanan } = biner;
       const mencocokkan = operator === "in" || (/^[!=]==$/.test(operator) && !apakahKosong(kanan));
-      return mencocokkan ? [kiri, kanan] : [];
+      return mencocokkan && !kecuali.has(biner) ? [kiri, kanan] : [];
     }),
   ];
   return new Set(
