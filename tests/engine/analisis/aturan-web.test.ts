@@ -102,10 +102,10 @@ test.each([
   ],
   [
     "penyimpanan",
-    'penyimpanan_lokal.simpan("api-key", "a");\npenyimpanan_sesi.simpan("pinggir", "a");\npenyimpanan_lokal.simpan("tema", { a: 1 });\npenyimpanan_lokal.simpan_json("tema", { a: 1 });\npenyimpanan_sesi.simpan_aman("otp", [1]);',
+    'penyimpanan_lokal.simpan("api-key", "a");\npenyimpanan_sesi.simpan("pin_atm", "a");\npenyimpanan_lokal.simpan("tema", { a: 1 });\npenyimpanan_lokal.simpan_json("tema", { a: 1 });\npenyimpanan_sesi.simpan_aman("otp", [1]);',
     [
       "penyimpanan-klien api-key 1:26",
-      "penyimpanan-klien pinggir 2:25",
+      "penyimpanan-klien pin_atm 2:25",
       "penyimpanan-klien penyimpanan_lokal.simpan 3:34",
       "penyimpanan-klien otp 5:30",
       "penyimpanan-klien penyimpanan_sesi.simpan_aman 5:37",

@@ -15,8 +15,9 @@ const METODE_BERKUNCI = new Set([
 ]);
 /** These turn any value into a text. */
 const METODE_TEKS = new Set(["simpan", "simpan_aman"]);
+/** "topping" is no PIN. */
 const KUNCI_RAHASIA =
-  /(token|sandi|password|passwd|pwd|secret|rahasia|api[_\-. ]?key|kunci[_\-. ]?api|credential|kredensial|jwt|bearer|session[_\-. ]?id|sesi[_\-. ]?id|otp|pin)/i;
+  /token|sandi|password|passwd|pwd|secret|rahasia|api[_\-. ]?key|kunci[_\-. ]?api|credential|kredensial|jwt|bearer|session[_\-. ]?id|sesi[_\-. ]?id|(?:otp|pin)(?![a-z])/i;
 
 /** Secrets in the browser's storage, and values that it would turn into a useless text. */
 export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
