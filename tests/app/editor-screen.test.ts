@@ -543,7 +543,7 @@ test("beside code that is typed a panel is its tabs, and one tap away", async ()
   const surface = page
     .locator("textarea:focus")
     .locator("xpath=ancestor::*[contains(@style,'overflow: auto')]");
-  await expect.poll(async () => (await surface.boundingBox())?.height).toBeGreaterThan(8 * 22);
+  await expect.poll(async () => (await surface.boundingBox())?.height).toBeGreaterThan(5 * 22);
   await page.getByRole("tab", { name: "Konsol" }).first().tap();
   // The phone takes its keyboard away when no field has the focus.
   await expect.poll(() => page.locator("textarea:focus").count()).toBe(0);

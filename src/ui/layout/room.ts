@@ -5,7 +5,8 @@
  *
  * 1. the least that each needs: a question, the field that is typed into, two lines of code, what was opened last,
  *    the top bar, what was opened before
- * 2. what was opened last and the code with enough room to work in, and between them the other bars
+ * 2. some lines of the code that is typed and the commands, then what was opened last and the code with enough
+ *    room to work in, and between them the other bars
  * 3. all that is left, for these two
  */
 import { isCompactHeight, isSidePanelLayout } from "./metrics.ts";
@@ -76,11 +77,12 @@ const LEAST = { answer: 96, panel: 154, search: 200 };
 const SEARCH_FIELD = 106;
 const LARGE_PARTS = ["find", "answer", "panel", "search"] as const;
 const GOOD = { answer: 160, panel: 260, search: 320 };
+/** With a line that is typed, the keys for it and what it is about. */
+const PANEL_TYPED_INTO = 210;
 /** Of what nobody has claimed, the part that is looked at takes this much, and the text the rest. */
 const SHARE = 0.6;
-/** In so many lines code is typed at ease, and with fewer than the others the tools give way. */
+/** In so many lines code is typed at ease. */
 const LINES_TO_TYPE = 8;
-const LEAST_LINES_TO_TYPE = 6;
 const TEXT_MARGIN = 8;
 /** In a wide window the buttons of a question or card stand beside its text. */
 const WIDE_FROM = 540;
@@ -117,26 +119,27 @@ export function divideRoom(situation: Situation): Room {
   const room: Record<Part, number> = { ...NOTHING };
   let left = height - keyboard - (isTyping ? 0 : bars.appTabs);
   const isCodeTyped = isTyping && typing === "code";
-  const isCodeFirst = isCodeTyped && newest === "panel";
   const leftBesideCode = left - bars.top - measured.keys - lines(LINES_TO_TYPE);
   const hasPanelNoRoom = isCodeTyped && leftBesideCode < LEAST.panel;
-  const isPanelFolded = isCodeFirst && hasPanelNoRoom;
+  const isPanelFolded = newest === "panel" && hasPanelNoRoom;
+  /** Held sideways, the phone has no room for the commands beside anything else. */
+  const isCrowded = isCompactHeight(height) && (isTyping || open.includes("panel"));
   const least = { ...LEAST, find: measured.find };
   if (isPanelFolded) least.panel = PANEL_TABS;
   const good = { ...GOOD, find: measured.find };
-  /** All of it or nothing. */
-  const claim = (part: Part, size: number) => {
-    if (size > left) return;
+  const take = (part: Part, size: number) => {
     room[part] += size;
     left -= size;
   };
+  /** All of it or nothing, and no more than once. */
+  const claim = (part: Part, size: number) => {
+    if (room[part] === 0 && size <= left) take(part, size);
+  };
   /** Up to that height as far as there is room, but only for what stands already. */
   const grow = (part: Part, size: number) => {
-    if (room[part] > 0) claim(part, Math.min(Math.max(0, size - room[part]), left));
+    if (room[part] > 0) take(part, Math.min(Math.max(0, size - room[part]), left));
   };
-  const show = (part: LargePart) => {
-    if (room[part] === 0) claim(part, least[part]);
-  };
+  const show = (part: LargePart) => claim(part, least[part]);
 
   // 1. The least.
 
@@ -156,7 +159,8 @@ export function divideRoom(situation: Situation): Room {
   if (newest) show(newest);
   if (isTyping && !written) claim("keys", measured.keys);
   // The search card has a head of its own, and stands in the place of all bars.
-  if (newest !== "search") claim("top", bars.top);
+  const hasBars = newest !== "search";
+  if (hasBars) claim("top", bars.top);
   newestFirst.forEach(show);
   if (question === "card") claim("actions", bars.actions);
 
@@ -168,22 +172,25 @@ export function divideRoom(situation: Situation): Room {
   const isAnswer = main === "answer";
   const linesInText = isAnswer ? text.lineCount + 1 : Number.POSITIVE_INFINITY;
   const growText = (count: number) => grow("text", lines(Math.min(count, linesInText)));
-  if (isCodeFirst) growText(5);
+  if (hasBars) {
+    // Beside an answer stands the button that asked for it.
+    if (room.answer > 0) claim("tools", measured.tools);
+    if (isCodeTyped && newest !== "answer") growText(5);
+    if (written === "panel") grow("panel", PANEL_TYPED_INTO);
+    if (!isCrowded) claim("actions", bars.actions);
+  }
   if (main) grow(main, good[main]);
-  // Whoever has run a program runs it again.
-  if (!isTyping && newest !== "search" && room.actions === 0) claim("actions", bars.actions);
-  growText(isShared ? 5 : isTyping ? LEAST_LINES_TO_TYPE : 3);
+  if (hasBars) claim("tools", measured.tools);
+  growText(isTyping || isShared ? 5 : 3);
   // The answer may be about a problem in the list.
   if (isAnswer) grow("panel", GOOD.panel);
-  if (newest !== "search") {
-    if (isTyping && written !== "panel" && room.keys === 0) claim("keys", measured.keys);
-    if (open.includes("card") && room.card === 0) claim("card", heightOf("card"));
-    claim("tools", measured.tools);
+  if (hasBars) {
+    if (isTyping && written !== "panel") claim("keys", measured.keys);
+    if (open.includes("card")) claim("card", heightOf("card"));
     growText(isTyping && !isShared ? LINES_TO_TYPE : 5);
     claim("tabs", bars.tabs);
     growText(isShared ? 5 : LINES_TO_TYPE);
-    if (isTyping) claim("actions", bars.actions);
-    else if (!newestFirst.includes("panel")) claim("keys", measured.keys);
+    if (!isTyping && !newestFirst.includes("panel")) claim("keys", measured.keys);
   }
 
   // 3. The rest.

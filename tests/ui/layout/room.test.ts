@@ -5,6 +5,7 @@ const SMALL = { width: 360, height: 568, keyboard: 0 };
 const LARGE = { width: 412, height: 915, keyboard: 0 };
 const LOW = { width: 568, height: 360, keyboard: 0 };
 const KEYBOARD = { ...SMALL, keyboard: 250 };
+const USUAL_KEYBOARD = { width: 360, height: 680, keyboard: 290 };
 const LARGE_KEYBOARD = { ...LARGE, keyboard: 300 };
 const LOW_KEYBOARD = { ...LOW, keyboard: 180 };
 
@@ -21,16 +22,17 @@ function seen(room: Room, total: number, open: readonly OpenPart[]) {
 test.each([
   ["a small phone", SMALL, [], "code", "text top tabs actions tools keys", 270],
   ["a small phone with news", SMALL, ["card"], "code", "card text top tabs actions tools", 183],
-  ["eight lines beside the keyboard", KEYBOARD, [], "code", "text top tools keys", 184],
+  ["eight lines and commands", USUAL_KEYBOARD, [], "code", "text top actions tools keys", 208],
+  ["commands on a small phone", KEYBOARD, [], "code", "text top actions tools keys", 136],
   ["a question while writing", KEYBOARD, ["question"], "code", "question text top keys", 97],
-  ["code beside a panel's tabs", KEYBOARD, ["panel"], "code", "panel text top keys", 183],
-  ["code beside a panel", LARGE_KEYBOARD, ["panel"], "code", "panel text top tabs tools keys", 138],
+  ["code beside a panel's tabs", KEYBOARD, ["panel"], "code", "panel text top actions keys", 135],
+  ["code and a panel", LARGE_KEYBOARD, ["panel"], "code", "panel text top actions tools keys", 134],
   ["a line in a panel", KEYBOARD, ["panel"], "panel", "panel text top", 52],
-  ["a panel without keyboard", SMALL, ["panel"], "code", "panel text top actions", 128],
+  ["a panel without keyboard", SMALL, ["panel"], "code", "panel text top actions tools", 99],
   ["why a panel runs nothing", SMALL, ["card", "panel"], "code", "card panel text top actions", 52],
   ["the same in a low window", LOW, ["card", "panel"], "code", "card panel text top", 52],
-  ["an answer after a panel", KEYBOARD, ["panel", "answer"], "code", "answer text top keys", 69],
-  ["a panel after an answer", SMALL, ["answer", "panel"], "code", "answer panel text top", 104],
+  ["a late answer", KEYBOARD, ["panel", "answer"], "code", "answer text top tools keys", 52],
+  ["a late panel", SMALL, ["answer", "panel"], "code", "answer panel text top actions tools", 52],
   ["a result of the search card", KEYBOARD, ["search"], "search", "search text", 74],
   [
     "a large phone hides nothing",
@@ -68,12 +70,12 @@ test("an answer leaves the room that a short text does not fill to the list that
 
 test("lines and bars count as high as they are drawn", () => {
   const text = { lineHeight: 29, lineCount: 1000 };
-  const situation = { ...KEYBOARD, open: [], typing: "code", text } as const;
+  const situation = { ...USUAL_KEYBOARD, open: [], typing: "code", text } as const;
   const usual = divideRoom(situation);
-  expect([usual.text, usual.tools, usual.keys]).toEqual([184, 45, 45]);
+  expect([usual.text, usual.tools, usual.keys]).toEqual([208, 45, 45]);
   const large = divideRoom({ ...situation, bars: { find: 57, tools: 49, keys: 49 } });
-  expect([large.text, large.tools, large.keys]).toEqual([225, 0, 49]);
-  // With large text a panel leaves the commands in place, and not what is used less.
+  expect([large.text, large.tools, large.keys]).toEqual([200, 49, 49]);
+  // With large text, too, a panel leaves the commands in place.
   const beside = divideRoom({ ...SMALL, open: ["panel"], typing: "code", text });
-  expect([beside.actions, beside.tools]).toEqual([56, 0]);
+  expect([beside.actions, beside.tools]).toEqual([56, 45]);
 });
