@@ -568,8 +568,9 @@ test.each([
 ])("%s shows the search field, the whole word that was found, and undo", async (...row) => {
   const [, width, height, keyboard] = row;
   const code = `${" ".repeat(30)}pengaturan;\n${"1;\n".repeat(30)}`;
-  const page = await open({ "a.indo": code }, { width, height });
+  const page = await open({ "a.indo": code });
   await button(page, "Cari dan ganti teks").tap();
+  await resizePage(page, width, height);
   await moveKeyboard(page, keyboard);
   const field = page.getByLabel("Kata atau pola yang dicari");
   expect((await field.boundingBox())?.width).toBeGreaterThan(90);

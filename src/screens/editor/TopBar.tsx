@@ -14,7 +14,7 @@ import { openPalette, openSearch, show, showNotice } from "./editor-view.ts";
 const BAR_MARGIN = 2;
 const TITLES_MARGIN = 4;
 /** With less beside the buttons nobody could read which file it is. */
-const LEAST_TITLES = 72;
+const LEAST_TITLES = 60;
 const ALL_BUTTONS = 6;
 /** `width` is a multiple of the text's size. */
 const SAVE_STATUS = {
@@ -40,11 +40,9 @@ export function TopBar({ height }: { height: number }) {
   const insets = useInsets();
   const touch = useBarTouch();
   const width = useWindowSize().width - insets.left - insets.right - 2 * BAR_MARGIN;
-  // The palette has these commands, too.
-  const roomFor = (buttons: number) => width - buttons * touch >= LEAST_TITLES;
-  const hasRedo = roomFor(ALL_BUTTONS);
-  const hasReplace = roomFor(ALL_BUTTONS - 1);
-  const buttons = ALL_BUTTONS - (hasRedo ? 0 : 1) - (hasReplace ? 0 : 1);
+  // The palette has this command, too.
+  const hasReplace = width - ALL_BUTTONS * touch >= LEAST_TITLES;
+  const buttons = hasReplace ? ALL_BUTTONS : ALL_BUTTONS - 1;
   const titles = width - buttons * touch - 2 * TITLES_MARGIN;
   const longest = SAVE_STATUS.saved.width;
   const isShort = saving === "saved" && !hasLabelRoom(titles, longest);
@@ -95,15 +93,13 @@ export function TopBar({ height }: { height: number }) {
         keepFocus
         onPress={() => stepThroughEdits("undo")}
       />
-      {hasRedo ? (
-        <Button
-          icon="redo"
-          label="Ulangi perubahan"
-          disabled={!canRedo}
-          keepFocus
-          onPress={() => stepThroughEdits("redo")}
-        />
-      ) : null}
+      <Button
+        icon="redo"
+        label="Ulangi perubahan"
+        disabled={!canRedo}
+        keepFocus
+        onPress={() => stepThroughEdits("redo")}
+      />
       <Button icon="more-vert" label="Menu lainnya" onPress={() => show({ menu: true })} />
     </header>
   );
