@@ -43,8 +43,8 @@ test("a repository is made, and a part of the changes committed, with a thumb al
 
   await button("Init repositori Git di workspace ini").tap();
   await page.getByRole("heading", { name: "main · belum ada commit" }).waitFor();
-  await page.setViewportSize({ width: 360, height: 568 });
-  await expect.poll(() => isInSight(button("Diff .env.contoh, belum terlacak"))).toBe(true);
+  const message = page.getByLabel("Pesan commit");
+  await expect.poll(() => isInSight(message)).toBe(true);
 
   await page.getByLabel("Nama untuk commit").fill("Ayu Lestari");
   await page.getByLabel("Email untuk commit").fill("ayu@contoh.id");
@@ -54,16 +54,15 @@ test("a repository is made, and a part of the changes committed, with a thumb al
   await row.evaluate((element) => element.scrollIntoView({ block: "end" }));
   await row.tap();
   await expect.poll(() => isInSight(page.getByText("+body {"))).toBe(true);
-  await page.getByLabel("Pesan commit").fill("Gaya");
+  await message.fill("Gaya");
   expect(await button("Commit 0 berkas ter-stage").isDisabled()).toBe(true);
   await button("Stage gaya.css").tap();
   await group("Ter-stage").getByText("gaya.css").waitFor();
-  // The fields stand above the files now, with what was typed below them.
   await button("Simpan identitas commit").tap();
   await page.getByText("Commit sebagai Ayu Lestari <ayu@contoh.id>").waitFor();
   await button("Commit 1 berkas ter-stage").tap();
   await group("Ter-stage").waitFor({ state: "detached" });
-  await expect.poll(() => page.getByLabel("Pesan commit").inputValue()).toBe("");
+  await expect.poll(() => message.inputValue()).toBe("");
   expect(await group("Belum terlacak").getByText("gaya.css").count()).toBe(0);
 
   await button("Buka rute.kwg di editor").tap();

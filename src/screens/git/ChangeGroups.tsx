@@ -201,8 +201,8 @@ const createStyles = styleFactory((colors) => ({
     boxSizing: "border-box",
     maxHeight: 260,
     marginBottom: 8,
-    // The panel's head covers its upper edge, and the file's row stays in sight.
-    scrollMarginTop: 98,
+    // The file's row stays in sight.
+    scrollMarginTop: 40,
     padding: "6px 8px",
     overflow: "auto",
     overscrollBehavior: "contain",

@@ -10,24 +10,17 @@ import type { GitPanel, GitPanelState } from "./git-panel.ts";
 import { groupGitEntries } from "./git-status.ts";
 import { Note } from "./Note.tsx";
 
-const ROW = {
-  display: "flex",
-  flexWrap: "wrap",
-  gap: 10,
-  // The panel's head covers its upper edge.
-  scrollMarginTop: 58,
-} as const;
+const ROW = { display: "flex", flexWrap: "wrap", gap: 10 } as const;
 const FIELD = { flex: "1 1 140px", minWidth: 0 } as const;
 
 interface CommitFormProps {
   panel: GitPanel;
-  identity: GitPanelState["identity"];
-  next: ReturnType<typeof nextCommit>;
+  state: GitPanelState;
   canAct: boolean;
 }
 
 /** What the next commit would be made of. */
-export function nextCommit({ status, unfinished }: GitPanelState) {
+function nextCommit({ status, unfinished }: GitPanelState) {
   const entries = status?.entries ?? [];
   const conflicts = entries.filter(({ conflict }) => conflict).length;
   const staged = conflicts > 0 ? 0 : groupGitEntries(entries).staged.length;
@@ -38,11 +31,12 @@ export function nextCommit({ status, unfinished }: GitPanelState) {
   return { conflicts, staged, isBareMerge, isPossible, hasAll };
 }
 
-export function CommitForm({ panel, identity, next, canAct }: CommitFormProps) {
+export function CommitForm({ panel, state, canAct }: CommitFormProps) {
   const workspaceName = useWorkspace((workspace) => workspace.workspaceName);
   const message = useStore(commitDraft, () => draftFor(workspaceName));
   const setMessage = (message: string) => commitDraft.set({ workspaceName, message });
-  const { conflicts, staged, isBareMerge, isPossible, hasAll } = next;
+  const { identity } = state;
+  const { conflicts, staged, isBareMerge, isPossible, hasAll } = nextCommit(state);
   const row = useRef<HTMLDivElement>(null);
   // Whoever has staged the last file, maybe far below, writes the message next.
   useEffect(() => {

@@ -11,10 +11,9 @@ import { monoFamily } from "../../ui/layout/fonts.ts";
 import { useKeyboardHeight } from "../../ui/layout/keyboard.ts";
 import { isCompactHeight } from "../../ui/layout/metrics.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
-import { isGitAvailable } from "../../workspace/disk/native-bridge.ts";
 import { useWorkspace, workspaceDiskPath } from "../../workspace/store.ts";
 import { ChangeGroups } from "./ChangeGroups.tsx";
-import { CommitForm, nextCommit } from "./CommitForm.tsx";
+import { CommitForm } from "./CommitForm.tsx";
 import { EXAMPLE_CLONE_URL } from "./clone-url.ts";
 import { GitPanel, type GitPanelState } from "./git-panel.ts";
 import { Note } from "./Note.tsx";
@@ -40,12 +39,8 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
     return panel.follow();
   });
 
-  const { isRepository, status, unfinished, identity, diff } = state;
+  const { isRepository, status, unfinished, diff } = state;
   const canAct = trusted && !state.isBusy && workspaceDiskPath() !== null;
-  const next = nextCommit(state);
-  const commitForm = isRepository ? (
-    <CommitForm key="commit" panel={panel} identity={identity} next={next} canAct={canAct} />
-  ) : null;
   const isOpening = isRepository === null && state.isLoading;
   return (
     <div style={styles.pane}>
@@ -70,8 +65,7 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
           </Button>
         </>
       ) : null}
-      {/* Until something is staged, the changed files come first. By its key the form takes along what was typed in it. */}
-      {next.isPossible ? commitForm : null}
+      {isRepository ? <CommitForm panel={panel} state={state} canAct={canAct} /> : null}
       {isRepository && status ? (
         <>
           {status.entries.length === 0 && unfinished === null ? (
@@ -91,8 +85,8 @@ export function GitPane({ onOpenFile }: GitPaneProps) {
         </>
       ) : null}
       {unfinished ? <UnfinishedNote command={unfinished} /> : null}
-      {next.isPossible ? null : commitForm}
-      {isOpening || !isGitAvailable() ? null : <CloneForm panel={panel} isBusy={state.isBusy} />}
+      {/* What is read above it would push it down. */}
+      {isOpening ? null : <CloneForm panel={panel} isBusy={state.isBusy} />}
     </div>
   );
 }
@@ -219,14 +213,10 @@ function CloneForm({ panel, isBusy }: { panel: GitPanel; isBusy: boolean }) {
           Clone ke workspace baru
         </Button>
       )}
-      <Note>Hasil clone menggantikan workspace aktif dan mulai belum dipercaya.</Note>
       <Note>
-        Repositori privat: masuklah dulu satu kali dengan dua perintah ini di Terminal sistem. Kata
-        sandinya lalu tersimpan di perangkat ini sebagai teks biasa.
+        Hanya HTTPS publik; SSH tidak didukung git terbundel. Hasil clone menggantikan workspace
+        aktif dan mulai belum dipercaya. Git terbundel hanya arm64.
       </Note>
-      <p className="selectable" style={{ ...styles.commands, fontFamily: monoFamily() }}>
-        {`git config --global credential.helper store\ngit ls-remote ${url.trim() || EXAMPLE_CLONE_URL}`}
-      </p>
     </section>
   );
 }
@@ -261,6 +251,8 @@ const createStyles = styleFactory((colors) => ({
     minHeight: 0,
     padding: `0 ${PADDING}px ${PADDING}px`,
     overflowY: "auto",
+    // The head covers what is scrolled under it.
+    scrollPaddingTop: 58,
     backgroundColor: colors.panel,
   },
   head: {

@@ -144,10 +144,6 @@ export function subscribeTerminal(
   };
 }
 
-export function isGitAvailable(): boolean {
-  return nativeModule()?.jalankanGit !== undefined;
-}
-
 export async function jalankanGitNative(folder: string, args: string[]): Promise<GitResult> {
   const module = nativeModule();
   if (!module?.jalankanGit) {
