@@ -561,6 +561,17 @@ test("beside code that is typed a panel is its tabs, and one tap away", async ()
   await expect.poll(() => page.locator("textarea:focus").count()).toBe(0);
 });
 
+test("the way to the next problem stays while the list is scrolled", async () => {
+  const code = Array.from({ length: 20 }, (_, i) => `konsol.catat(takAda${i});`).join("\n");
+  const page = await open({ "a.indo": code }, SMALL);
+  await button(page, "Masalah, 20 masalah").tap();
+  const next = button(page, "Masalah berikutnya");
+  await next.tap();
+  const place = await next.boundingBox();
+  await button(page, /^Ke a.indo baris 20 /).scrollIntoViewIfNeeded();
+  expect(await next.boundingBox()).toEqual(place);
+});
+
 test.each([
   ["a low upright window", 412, 450, 200],
   ["a small phone with larger pages", 300, 473, 208],

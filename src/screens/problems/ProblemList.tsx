@@ -12,6 +12,11 @@ import {
 } from "../../workspace/model/problems.ts";
 import { SEVERITY_LOOKS } from "./severity-looks.ts";
 
+/** Of a message of three lines below its file's name. */
+const PROBLEM_HEIGHT = 92;
+/** The row above the list that steps through it. */
+const STEPS_HEIGHT = 49;
+
 interface ProblemListProps {
   problems: CappedProblems;
   /** Key of the problem that was shown last. */
@@ -104,8 +109,15 @@ function Problem({ row, selected, onPress }: ProblemProps) {
 }
 
 const createStyles = styleFactory((colors) => ({
-  // At least as high as the pane, so that the filters above it can be pushed out of view.
-  list: { boxSizing: "border-box", minHeight: "100%", paddingBottom: 12 },
+  // In a low pane the filters above it can be pushed out of view, but for the last row.
+  list: {
+    flex: "1 0 0",
+    boxSizing: "border-box",
+    minHeight: `min(${PROBLEM_HEIGHT}px, 100% - ${STEPS_HEIGHT}px)`,
+    paddingBottom: 12,
+    overflowY: "auto",
+    scrollbarWidth: "none",
+  },
   group: { display: "flex", alignItems: "center", gap: 8, padding: "10px 12px 4px" },
   path: {
     flex: 1,

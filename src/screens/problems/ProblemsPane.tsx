@@ -25,8 +25,6 @@ interface ProblemsPaneProps {
   onJump: (path: string, line: number, column: number) => void;
 }
 
-/** Of the first one, with its file's name and a message of three lines. */
-const PROBLEM_HEIGHT = 120;
 const NOTHING = "Tidak ada masalah pada berkas yang dibuka.";
 
 export function ProblemsPane({ onJump }: ProblemsPaneProps) {
@@ -52,19 +50,12 @@ export function ProblemsPane({ onJump }: ProblemsPaneProps) {
   }, [isTyping]);
 
   const counts = useMemo(() => problemCounts(diagnostics), [diagnostics]);
-  // A low panel opens on the first problem, with the filters above it.
-  const filters = useRef<HTMLDivElement>(null);
+  // A low panel opens on the first problem, with the upper filters out of view.
   const hasProblems = counts.total > 0;
   useLayoutEffect(() => {
     if (!hasProblems) return;
     // By then the panel has its height, and nothing has been seen of it yet.
-    const frame = requestAnimationFrame(() => {
-      if (!pane.current || !filters.current) return;
-      const { offsetHeight } = filters.current;
-      if (pane.current.clientHeight - offsetHeight < PROBLEM_HEIGHT) {
-        pane.current.scrollTop = offsetHeight;
-      }
-    });
+    const frame = requestAnimationFrame(() => pane.current?.scrollTo(0, pane.current.scrollHeight));
     return () => cancelAnimationFrame(frame);
   }, [hasProblems]);
   const groups = useMemo(
@@ -98,7 +89,7 @@ export function ProblemsPane({ onJump }: ProblemsPaneProps) {
   }
   return (
     <div ref={pane} style={styles.pane}>
-      <div ref={filters} style={styles.filters}>
+      <div style={styles.filters}>
         <div style={styles.chips}>
           <Button
             kind="chip"
@@ -177,8 +168,14 @@ function SeverityChips({ counts, selected, onSelect }: SeverityChipsProps) {
 }
 
 const createStyles = styleFactory((colors) => ({
-  // In a low window the filters give way to the list as it is scrolled.
-  pane: { flex: 1, minHeight: 0, overflowY: "auto", scrollbarWidth: "none" },
+  pane: {
+    display: "flex",
+    flexDirection: "column",
+    flex: 1,
+    minHeight: 0,
+    overflowY: "auto",
+    scrollbarWidth: "none",
+  },
   nothing: { padding: 16, fontSize: 13, lineHeight: "19px", color: colors.muted },
   filters: {
     display: "flex",
