@@ -662,7 +662,11 @@ describe("tools", () => {
     await expect.poll(() => first.textContent()).toBe("Perbaikan");
     await expect.poll(async () => (await first.boundingBox())?.x).toBeGreaterThan(0);
     await first.tap();
-    await typist.tap(/^Pratinjau perbaikan/);
+    const fix = page.getByRole("button", { name: /^Pratinjau perbaikan/ });
+    await fix.waitFor();
+    // The terminal may write another file meanwhile.
+    await page.evaluate(() => window.editorStage.workspace.setContent("lain.indo", "1;"));
+    await fix.tap();
     await typist.tap("Terapkan perubahan");
     const news = page.getByText("Diterapkan ke 1 berkas.");
     await news.waitFor();

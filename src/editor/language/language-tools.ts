@@ -214,10 +214,9 @@ export class LanguageTools {
   fixes(): Promise<void> {
     return this.#run(async () => {
       const { text, line, col } = this.#ask();
-      const version = getState().textVersion;
       const actions = await lspQuickFixes(this.#path, line - 1, col - 1);
       if (actions.length > 0) {
-        this.publish({ panel: { kind: "perbaikan", actions, text, version } });
+        this.publish({ panel: { kind: "perbaikan", actions, text } });
       } else this.#say("Perbaikan cepat", "Tidak ada perbaikan cepat untuk baris ini.");
     });
   }
@@ -225,7 +224,9 @@ export class LanguageTools {
   previewFix({ title, edit }: AksiKode): void {
     const { panel } = this.state.get();
     if (panel?.kind !== "perbaikan") return;
-    this.#showPlan(title, edit, panel.version, FIXES_ARE_STALE);
+    this.#editor.flushCommit();
+    if (this.#editor.text !== panel.text) this.#say(title, FIXES_ARE_STALE);
+    else this.#showPlan(title, edit);
   }
 
   rename(): Promise<void> {
@@ -267,7 +268,10 @@ export class LanguageTools {
       } else {
         const version = getState().textVersion;
         const edit = await lspRename(this.#path, panel.line - 1, panel.column - 1, name);
-        this.#showPlan(`Ganti nama menjadi ${name}`, edit, version, RENAME_IS_STALE);
+        this.#editor.flushCommit();
+        // Offsets of an edit fit only the texts that it was made for, here in any file.
+        if (getState().textVersion !== version) this.#say(RENAME, RENAME_IS_STALE);
+        else this.#showPlan(`Ganti nama menjadi ${name}`, edit);
       }
     });
   }
@@ -369,18 +373,7 @@ export class LanguageTools {
     this.publish({ panel: { kind: "pesan", title, text } });
   }
 
-  /** Offsets of an edit fit only the texts that it was made for. */
-  #showPlan(
-    title: string,
-    edit: SuntinganRuangKerja | null,
-    version: number,
-    staleText: string,
-  ): void {
-    this.#editor.flushCommit();
-    if (getState().textVersion !== version) {
-      this.#say(title, staleText);
-      return;
-    }
+  #showPlan(title: string, edit: SuntinganRuangKerja | null): void {
     const files = new Set(getState().files);
     const plan = planWorkspaceEdit(edit, (path) => (files.has(path) ? getText(path) : null));
     if ("error" in plan) this.#say(title, plan.error);

@@ -38,8 +38,6 @@ export interface FixesPanel {
   readonly kind: "perbaikan";
   readonly actions: readonly AksiKode[];
   readonly text: string;
-  /** The workspace's count of text changes: the fixes may reach into other files too. */
-  readonly version: number;
 }
 
 export interface RenamePanel {
