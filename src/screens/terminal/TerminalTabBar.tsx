@@ -5,6 +5,7 @@ import { Pressable } from "../../ui/controls/Pressable.tsx";
 import type { IdeColors } from "../../ui/theme/palettes.ts";
 import { RADIUS, styleFactory, useBarTouch, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { TerminalPaneState, TerminalTab } from "./pane-state.ts";
+import { useKeyWidth } from "./ToolbarButton.tsx";
 import { MAX_TERMINAL_TABS, type TerminalTabStatus } from "./tab-rules.ts";
 import type { TerminalPane } from "./terminal-pane.ts";
 
@@ -20,6 +21,7 @@ export const TERMINAL_STATUS_LABELS: Record<TerminalTabStatus, string> = {
 export function TerminalTabBar({ pane, state }: { pane: TerminalPane; state: TerminalPaneState }) {
   const { styles } = useIdeStyles(createStyles);
   const touch = useBarTouch();
+  const minWidth = useKeyWidth();
   const canAdd = state.available === true && state.pageReady;
   return (
     <div style={styles.bar}>
@@ -41,7 +43,7 @@ export function TerminalTabBar({ pane, state }: { pane: TerminalPane; state: Ter
         disabled={!canAdd}
         onPress={() => afterEarlierMessages(() => pane.addTerminalTab())}
         keepFocus
-        style={styles.add}
+        style={{ ...styles.add, minWidth }}
       />
     </div>
   );
@@ -133,6 +135,6 @@ const createStyles = styleFactory((colors) => ({
     fontWeight: 700,
     whiteSpace: "nowrap",
   },
-  add: { minWidth: 48, margin: "5px 0" },
+  add: { margin: "5px 0" },
   dot: { width: 8, height: 8, borderRadius: 4 },
 }));

@@ -1,6 +1,8 @@
 import { afterEarlierMessages } from "../../platform/web-frame.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
+import { SETTINGS, useSetting } from "../../ui/settings.ts";
+import { useIdeTheme } from "../../ui/theme/theme.ts";
 
 interface ToolbarButtonProps {
   label: string;
@@ -15,7 +17,12 @@ interface ToolbarButtonProps {
 /** The monospaced font has no arrows to the sides, so the one that points up is turned. */
 const TURNED_ARROWS: Record<string, string | undefined> = { "←": "-90deg", "→": "90deg" };
 
-const KEY = { minWidth: 48, padding: "0 10px", whiteSpace: "nowrap" } as const;
+const KEY = { padding: "0 10px", whiteSpace: "nowrap" } as const;
+
+/** The least, in CSS pixels. */
+export function useKeyWidth(): number {
+  return useSetting(SETTINGS.largeTargets) ? 56 : 48;
+}
 
 /** A key beside the soft keyboard, which stays open when it is pressed. What was typed before comes first. */
 export function ToolbarButton({
@@ -25,7 +32,11 @@ export function ToolbarButton({
   disabled,
   selected,
 }: ToolbarButtonProps) {
+  const { colors } = useIdeTheme();
+  const minWidth = useKeyWidth();
   const turn = TURNED_ARROWS[label];
+  // Plain to see from above the keyboard: the next key does something else.
+  const on = selected && { backgroundColor: colors.accent, color: colors.onAccent };
   return (
     <Button
       kind="toggle"
@@ -35,7 +46,7 @@ export function ToolbarButton({
       disabled={disabled}
       onPress={() => afterEarlierMessages(onPress)}
       keepFocus
-      style={{ ...KEY, fontFamily: `${monoFamily()}, monospace` }}
+      style={{ ...KEY, ...on, minWidth, fontFamily: `${monoFamily()}, monospace` }}
     >
       {turn ? <span style={{ display: "inline-block", rotate: turn }}>↑</span> : label}
     </Button>
