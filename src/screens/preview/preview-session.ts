@@ -161,6 +161,7 @@ export class PreviewSession {
   }
 
   noteFailure(reason: string): void {
+    this.analysis.cancel(`Pengukuran dibatalkan: WebView gagal memuat (${reason}).`);
     this.store.tell(`Halaman tidak dapat ditampilkan: ${reason}`);
   }
 

@@ -349,14 +349,15 @@ describe("a measurement", () => {
     expect(isMeasuring).toBe(false);
   });
 
-  test("ends with the reason when something is typed", async () => {
+  test.each([
+    ["something is typed", () => type(), "berkas berubah di tengah muatan analisis."],
+    ["its page fails", () => session.noteFailure("HTTP 500"), "WebView gagal memuat (HTTP 500)."],
+  ])("ends with the reason when %s", async (_, happen, reason) => {
     session.measure("cold");
     await settle();
-    type();
-    expect(session.analysis.store.get()).toMatchObject({
-      isMeasuring: false,
-      status: "Pengukuran dibatalkan: berkas berubah di tengah muatan analisis.",
-    });
+    happen();
+    const status = `Pengukuran dibatalkan: ${reason}`;
+    expect(session.analysis.store.get()).toMatchObject({ isMeasuring: false, status });
   });
 });
 
