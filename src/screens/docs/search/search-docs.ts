@@ -29,8 +29,6 @@ export interface SearchResult {
 }
 
 const DEFAULT_LIMIT = 30;
-/** Part of the best answer's score; those with less are no answers. */
-const LEAST_SCORE = 0.2;
 const NOTHING: SearchResult = { hits: [], total: 0 };
 
 const building = buildIndex(docs);
@@ -78,10 +76,10 @@ interface Found {
 function findEntries(index: SearchIndex, query: Query, wanted: readonly Wanted[]): Found[] {
   const terms = weighTerms(index, query, wanted);
   const phrase = phraseOf(index, query);
-  const found = index.entries.map((entry) => ({ entry, score: scoreOf(entry, terms, phrase) }));
-  const best = Math.max(...found.map(({ score }) => score));
-  const answers = found.filter(({ score }) => score > 0 && score >= best * LEAST_SCORE);
-  return eachSectionOnce(answers.sort((a, b) => b.score - a.score));
+  const found = index.entries
+    .map((entry) => ({ entry, score: scoreOf(entry, terms, phrase) }))
+    .filter(({ score }) => score > 0);
+  return eachSectionOnce(found.sort((a, b) => b.score - a.score));
 }
 
 /** Three blocks of one section are one answer: the others follow behind the last section. */

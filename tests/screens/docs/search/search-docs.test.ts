@@ -44,9 +44,11 @@ function marked({ snippet, matches }: Hit): string {
 test("a title counts more than a text, a whole word more than its beginning", () => {
   const loops = page("a", "Larik lain", [p("Isi larik."), kode("larikku; larik2; larik_3;")]);
   expect(hits([loops], "larik")).toEqual(["a:-1 56", "a:0 22.625", "a:1 20.05"]);
-  expect(hits([page("a", "Larik", [p("lain")])], "larik")).toEqual(["a:-1 96"]);
-  const code = page("a", "Lain", [kode("larikku; larik2; larikan;")]);
-  expect(hits([code], "larik")).toEqual(["a:0 13.702"]);
+  const titled = page("a", "Larik", [p("lain")]);
+  const code = page("b", "Lain", [kode("larikku; larik2; larikan;")]);
+  expect(hits([titled], "larik")).toEqual(["a:-1 96"]);
+  expect(hits([code], "larik")).toEqual(["b:0 13.702"]);
+  expect(search([titled, code], "larik").total).toBe(2);
 });
 
 test.each([
