@@ -173,7 +173,7 @@ function usePlace(
 }
 
 function hintText(
-  { scope, selectedPaths, settled }: SearchPanelState,
+  { scope, selectedPaths, settled, searching, error, results }: SearchPanelState,
   activePath: string | null,
 ): string | null {
   if (scope === "aktif" && activePath === null) {
@@ -185,7 +185,8 @@ function hintText(
   if (settled.query === "") {
     return "Ketik kata yang dicari. Enter/panah: hasil berikut/sebelumnya.";
   }
-  return null;
+  const isEmpty = !searching && error === null && results.totalCount === 0;
+  return isEmpty ? "Tidak ada hasil pada cakupan ini." : null;
 }
 
 const createStyles = styleFactory((colors) => ({
