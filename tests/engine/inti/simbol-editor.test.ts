@@ -54,7 +54,7 @@ test.each([
     ],
   ],
   ["tetap json = json.a;", ["json@14 rujukan -", "json@7 deklarasi tetap@1"]],
-  ["json.ke_teks; ubah json = 1;", ["json@1 rujukan -", "json@20 deklarasi ubah@1"]],
+  ["json.ke_teks(); ubah json = 1;", ["json@1 rujukan -", "json@22 deklarasi ubah@1"]],
   ["ubah a = 1;\nubah a = 2;", ["a@6 deklarasi ubah@1", "a@6 rujukan ubah@1"]],
 ])("occurrences in %j", (sumber, hasil) => {
   expect(kemunculan(tabel(sumber))).toEqual(hasil);

@@ -42,7 +42,7 @@ function masuki(
     case "RantaiOpsional":
       return node.ekspresi;
     case "AksesAnggota":
-      return masukiObjek(pencatat, node.objek, scope, node.properti);
+      return masukiObjek(pencatat, node.objek, scope);
     case "AksesIndeks":
       pencatat.tertunda.push(node.indeks);
       return masukiObjek(pencatat, node.objek, scope);
@@ -51,7 +51,9 @@ function masuki(
         pencatat.tertunda.push(node.argumenBernama[i].nilai);
       }
       tunda(pencatat, node.argumen);
-      return node.pemanggil;
+      return node.pemanggil.tipe === "AksesAnggota"
+        ? masukiObjek(pencatat, node.pemanggil.objek, scope, node.pemanggil.properti)
+        : node.pemanggil;
     case "Baru":
       tunda(pencatat, node.argumen);
       return node.pemanggil;
@@ -103,11 +105,11 @@ function masukiObjek(
   pencatat: PencatatSimbol,
   objek: Ekspresi,
   scope: Scope,
-  anggota = "",
+  dipanggil = "",
 ): Ekspresi | null {
   if (objek.tipe !== "Identifier") return objek;
   const kemunculan = pencatat.rujuk(objek, scope, true);
-  if (apakahAksesBawaan(objek.nama, anggota)) pencatat.aksesBawaan.set(objek, kemunculan);
+  if (apakahAksesBawaan(objek.nama, dipanggil)) pencatat.panggilanBawaan.set(objek, kemunculan);
   return null;
 }
 

@@ -42,8 +42,8 @@ export class PencatatSimbol {
   readonly kemunculan: Kemunculan[] | null;
   /** The classes whose members are being walked. In there a class's name cannot be assigned. */
   readonly kelasTerbuka = new Set<InfoDeklarasi>();
-  /** The objects of accesses such as `angka.urai_bulat`, each with the editor's record of its name. */
-  readonly aksesBawaan = new Map<Identifier, Kemunculan | null>();
+  /** The objects of calls such as `angka.urai_bulat("5")`, each with the editor's record of its name. */
+  readonly panggilanBawaan = new Map<Identifier, Kemunculan | null>();
   /** Editor mode: the labels around the statement being walked, innermost last. */
   readonly label: InfoLabel[] = [];
   /**
@@ -156,8 +156,8 @@ export class PencatatSimbol {
   }
 
   /**
-   * The name of a built-in that the program itself declares further down is one of its own names. A member that
-   * only the built-in can have stays the built-in's.
+   * The name of a built-in that the program itself declares further down is one of its own names. Where a
+   * method is called that only the built-in can have, it stays the built-in.
    */
   tinjauBawaan(): void {
     const terlambat = [...OBJEK_BAWAAN.keys()].filter((n) => this.jangkauan.pernahTerlambat(n));
@@ -166,7 +166,7 @@ export class PencatatSimbol {
       if (resolusi.asal !== "bawaan" || !terlambat.includes(node.nama)) continue;
       const milik = resolusi.scopeReferensi.cari(node.nama, resolusi.urutan);
       if (!milik) continue;
-      const kemunculan = this.aksesBawaan.get(node);
+      const kemunculan = this.panggilanBawaan.get(node);
       if (kemunculan === undefined || milik.info.nodeNilai?.tipe === "Objek") {
         resolusi.asal = "tidak-terdefinisi";
       } else if (kemunculan) {
