@@ -16,8 +16,9 @@ export interface Terjawab {
 
 /** Their answers take up memory. */
 const MAKS_DIINGAT = 500;
-/** In bytes, with those that came in one piece of memory with it. A larger answer is forgotten as soon as it is there. */
+/** In bytes, with those that came in one piece of memory with it. A larger answer is soon forgotten. */
 const MAKS_JAWABAN = 65_536;
+const INGATAN_JAWABAN_BESAR_MS = 10_000;
 /** A page that answers so has not done what the form asks for, which may be tried again. */
 const STATUS_DITOLAK = 400;
 /** Stands behind the time of who is on his way to the next page. */
@@ -42,7 +43,8 @@ export class Ketukan {
     kini.then(({ jawaban }) => {
       const { status, badan = "" } = jawaban;
       const berat = typeof badan === "string" ? badan.length : badan.buffer.byteLength;
-      if (dariSkrip || status >= STATUS_DITOLAK || berat > MAKS_JAWABAN) lupakan();
+      if (dariSkrip || status >= STATUS_DITOLAK) lupakan();
+      else if (berat > MAKS_JAWABAN) setTimeout(lupakan, INGATAN_JAWABAN_BESAR_MS).unref();
     }, lupakan);
     return kini;
   }

@@ -132,10 +132,10 @@ describe("formulir yang datang dua kali", () => {
     ({ nama } = await tamu());
     dibeli = 0;
   });
-  const beli = async (lain: Kedatangan = {}, status = 303) => {
+  const beli = async (lain: Kedatangan = {}, status = 303, sisa = "") => {
     const { jawaban } = await daftar.layani({ nama, formulir: "kopi", ...lain }, async (buka) => {
       await buka(true);
-      return { status, badan: `${++dibeli}` };
+      return { status, badan: `${++dibeli}${sisa}` };
     });
     return jawaban.badan;
   };
@@ -144,6 +144,14 @@ describe("formulir yang datang dua kali", () => {
     expect(await Promise.all([beli(), beli({ formulir: "teh" }), beli()])).toEqual(["1", "2", "1"]);
     vi.advanceTimersByTime(2 * MENIT);
     expect(await beli()).toBe("1");
+  });
+
+  test("dikerjakan sekali juga bila jawabannya panjang, yang tidak lama diingat", async () => {
+    const panjang = async () =>
+      Number.parseInt(String(await beli({}, 200, " ".repeat(70_000))), 10);
+    expect([await panjang(), await panjang()]).toEqual([1, 1]);
+    vi.advanceTimersByTime(MENIT);
+    expect(await panjang()).toBe(2);
   });
 
   test("dikerjakan lagi bila pembelinya sudah melihat jawabannya", async () => {
