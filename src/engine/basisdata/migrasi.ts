@@ -40,7 +40,7 @@ const TABEL = "_migrasi";
 const BATAS_TUNGGU_MS = 10_000;
 const POLA_NAMA = /^[a-z0-9][a-z0-9_-]{0,99}$/;
 const TABEL_DIBUANG = /\bDROP\s+TABLE\s+(?:IF\s+EXISTS\s+)?([^\s;]+)/gi;
-const NAMA_BARU = /\bRENAME\s+TO\s+([^\s;]+)/i;
+const NAMA_DIGANTI = /(\S+)\s+RENAME\s+TO\s+([^\s;]+)/i;
 
 /** `argumen` are the words after "db". */
 export function perintahDb(
@@ -164,7 +164,9 @@ function terapkan(basisData: BasisDataTerbuka, berkas: string, sql: string): boo
       tolakSalinanBerubah(basisData, satu);
       // What else names a table, such as a trigger, follows it to its new name. Where a table is made anew, that is also the
       // name of the one that is removed, and the trigger stays with the one that is kept.
-      const dibuatUlang = dibuang.includes(tanpaKutip(NAMA_BARU.exec(satu)?.[1] ?? ""));
+      const [, lama = "", kini = ""] = NAMA_DIGANTI.exec(satu) ?? [];
+      const dibuatUlang = dibuang.includes(tanpaKutip(kini));
+      if (dibuatUlang) dibuang.push(tanpaKutip(lama));
       basisData.jalankan(`PRAGMA legacy_alter_table = ${dibuatUlang ? "ON" : "OFF"}`);
       basisData.jalankan(satu);
     }

@@ -69,6 +69,14 @@ CREATE TABLE siswa (id INTEGER PRIMARY KEY, nama TEXT NOT NULL);
 INSERT INTO siswa SELECT * FROM siswa_lama;
 DROP TABLE siswa_lama;`,
   ],
+  [
+    "keduanya berganti nama",
+    `CREATE TABLE baru (id INTEGER PRIMARY KEY, nama TEXT NOT NULL);
+INSERT INTO baru SELECT * FROM siswa;
+ALTER TABLE siswa RENAME TO siswa_lama;
+ALTER TABLE baru RENAME TO siswa;
+DROP TABLE siswa_lama;`,
+  ],
 ])("tabel yang dibuat ulang tetap dipakai oleh semua yang menyebutnya: %s", (_cara, ulang) => {
   tulis("1-awal.sql", `${SEKOLAH} ${PEMAKAI_SISWA}`);
   tulis("2-ulang.sql", ulang);
