@@ -73,6 +73,7 @@ test.each([
     ["3:47"],
   ],
   ['kembalikan ["<p>", permintaan.query.n.potong(0, 50), "</p>"].gabung("");', ["1:12"]],
+  ["tetap n = permintaan.query.n;\nkembalikan [n, 5000];", []],
   ["kembalikan respons.teks(permintaan.query.n);", []],
   ["kembalikan html { {{ permintaan.query.n }} };", []],
 ])("teks pengunjung sebagai HTML: %s", (sumber, letak) => {

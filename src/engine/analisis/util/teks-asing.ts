@@ -73,8 +73,6 @@ export class PelacakTeks {
         return ["+", "||", "??"].includes(nilai.operator)
           ? this.salahSatu([nilai.kiri, nilai.kanan])
           : null;
-      case "Array":
-        return this.salahSatu(nilai.elemen.filter((satu) => satu.tipe !== "Sebar"));
       case "Kondisional":
         return this.salahSatu([nilai.jikaBenar, nilai.jikaSalah]);
       case "Unary":
@@ -98,7 +96,11 @@ export class PelacakTeks {
         if (this.apakahPermintaan(pemanggil.objek)) return this.asal(pemanggil) && nilai;
         const sampai = argumenKe(nilai, 1);
         const satuHuruf = sampai?.tipe === "Angka" && sampai.nilai === "1";
-        return PENERUS.has(pemanggil.properti) && !satuHuruf ? this.asal(pemanggil.objek) : null;
+        if (!PENERUS.has(pemanggil.properti) || satuHuruf) return null;
+        // `["<p>", nama].gabung("")`. A list itself is answered as JSON.
+        return pemanggil.objek.tipe === "Array"
+          ? this.salahSatu(pemanggil.objek.elemen.filter((satu) => satu.tipe !== "Sebar"))
+          : this.asal(pemanggil.objek);
       }
       case "Identifier": {
         const info = this.dicocokkan.has(nilai.nama) ? null : this.tabel.deklarasiDari(nilai);
