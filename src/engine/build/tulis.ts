@@ -2,6 +2,7 @@
  * Writes "dist". A site may be running there with its visitors' data, so a build replaces only what a build has written.
  * The new site lies beside the old one until it is complete: whatever goes wrong before that, the old one stays.
  */
+import { createHash } from "node:crypto";
 import {
   copyFileSync,
   existsSync,
@@ -10,7 +11,6 @@ import {
   readFileSync,
   renameSync,
   rmSync,
-  statSync,
   writeFileSync,
 } from "node:fs";
 import { dirname, join } from "node:path";
@@ -104,7 +104,7 @@ function gantiSitus(dist: string, baru: string): void {
       `${FOLDER_DIST}/${asing}`,
     );
   }
-  writeFileSync(join(dist, PENANDA), isiBaru.join("\n"), "utf8");
+  writeFileSync(join(dist, PENANDA), isiBaru.map((nama) => catatan(baru, nama)).join("\n"), "utf8");
   mkdirSync(join(baru, FOLDER_LAMA));
   for (const nama of new Set([...isiLama, ...isiBaru])) {
     const tempat = join(dist, nama);
@@ -113,18 +113,23 @@ function gantiSitus(dist: string, baru: string): void {
   }
 }
 
+/** What the marker says of something that a build has written: its name, and for a setting the sum of its text. */
+function catatan(folder: string, nama: string): string {
+  if (!PENGATURAN.includes(nama)) return nama;
+  const isi = readFileSync(join(folder, nama));
+  return `${nama}/${createHash("sha256").update(isi).digest("hex")}`;
+}
+
 /** Whether somebody has written into a setting there since the last build, and not into the project's own. */
 function diubah(dist: string, baru: string, nama: string): boolean {
-  if (!PENGATURAN.includes(nama)) return false;
-  const [kini, dulu] = [nama, PENANDA].map((satu) => statSync(join(dist, satu)).mtimeMs);
-  return (
-    kini > dulu && readFileSync(join(dist, nama), "utf8") !== readFileSync(join(baru, nama), "utf8")
-  );
+  const tertulis = readFileSync(join(dist, PENANDA), "utf8").split("\n");
+  const dulu = tertulis.find((satu) => satu.startsWith(`${nama}/`));
+  return dulu !== undefined && ![dulu, catatan(baru, nama)].includes(catatan(dist, nama));
 }
 
 /**
- * What the last build has written: a name on each line, or in quotes all paths with their sums, as the version before
- * noted them. Whoever keeps his password in "dist/.env" has it also after an update. Even older builds kept no list.
+ * The names of what the last build has written. The version before noted all paths, in quotes. Whoever keeps his password
+ * in "dist/.env" has it also after an update. Even older builds kept no list.
  */
 function milikBuild(dist: string): readonly string[] {
   const penanda = join(dist, PENANDA);

@@ -129,5 +129,7 @@ test("pengaturan yang berubah ikut, juga di dist/ dari versi sebelumnya", () => 
     situs.tulis(".env", `KOTA=${kota}`);
     expect(bangun()).toMatchObject({ status: 0, stderr: "" });
     expect(readFileSync(join(dist, ".env"), "utf8")).toBe(`KOTA=${kota}`);
+    // As a copy of the whole project leaves it.
+    situs.tulis("dist/.env", `KOTA=${kota}`);
   }
 });
