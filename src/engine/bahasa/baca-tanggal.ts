@@ -8,9 +8,11 @@
 const HARI = /^(\d{4})(?:-(\d{1,2})(?:-(\d{1,2}))?)?$/;
 /** The same with a time, or as "2024/08/17". */
 const HARI_LAIN = /^(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?:$|[T ]\d)/;
-/** "17 Aug 2024", "August 17, 2024", and what dates themselves write: "Sat Aug 17 2024 …", "Sat, 17 Aug 2024 …". */
+/** "17 Aug 2024", "Aug 17, 2024", and what dates themselves write: "Sat Aug 17 2024 …", "Sat, 17 Aug 2024 …". */
 const DENGAN_NAMA_BULAN =
-  /^(?:[a-z]{3},? )?(?:\d{1,2} )?(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]*(?: \d{1,2},?)? \d{4}/i;
+  /^(?:[a-z]{3},? )?(?:\d{1,2} )?(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)(?: \d{1,2},?)? \d{4}/i;
+/** The months whose names begin otherwise in Indonesian. */
+const BULAN_INDONESIA: Record<string, string> = { mei: "may", agu: "aug", okt: "oct", des: "dec" };
 
 const CARA_TULIS = 'Tulis tahun-bulan-hari, mis. "1945-08-17"';
 
@@ -35,7 +37,12 @@ export function bacaWaktu(nilai: unknown): number {
 
 function bacaTeks(teks: string): number {
   const [, tahun, bulan = "1", hari = "1"] = HARI.exec(teks) ?? HARI_LAIN.exec(teks) ?? [];
-  if (tahun === undefined) return DENGAN_NAMA_BULAN.test(teks) ? Date.parse(teks) : Number.NaN;
+  if (tahun === undefined) {
+    const inggris = teks.replace(/([a-z]{3})[a-z]*/gi, (_, awal: string) => {
+      return BULAN_INDONESIA[awal.toLowerCase()] ?? awal;
+    });
+    return DENGAN_NAMA_BULAN.test(inggris) ? Date.parse(inggris) : Number.NaN;
+  }
   const [t, b, h] = [Number(tahun), Number(bulan) - 1, Number(hari)];
   const diGreenwich = new Date(0);
   diGreenwich.setUTCFullYear(t, b, h);

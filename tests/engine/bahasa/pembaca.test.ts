@@ -86,6 +86,8 @@ test.each<[unknown, string | RegExp]>([
   [new Date(5), "1970-01-01T00:00:00.005Z"],
   ["2024/08/17", new Date(2024, 7, 17).toISOString()],
   ["17 Aug 2024", new Date(2024, 7, 17).toISOString()],
+  ["17 Januari 2024", new Date(2024, 0, 17).toISOString()],
+  ["17 Agustus 2024", new Date(2024, 7, 17).toISOString()],
   ["2024-02-30", /2024-02-30 tidak ada di kalender/],
   ["2023-02-29T10:00", /tidak ada di kalender/],
   ["05/08/2024", /Bukan tanggal: 05\/08\/2024\. Tulis tahun-bulan-hari/],
