@@ -75,6 +75,15 @@ test.each([
     "tetap a = [5, 6];\nuntuk (tetap i dalam a) { konsol.catat(i); }\nubah b = [5];\nuntuk (tetap i dalam b) { konsol.catat(i); }\nuntuk (tetap i dalam `ab`) { konsol.catat(i); }\nuntuk (tetap i dalam { a }) { konsol.catat(i); }\nuntuk (tetap i dari a) { konsol.catat(i); }",
     ["untuk-dalam-larik larik 2:16", "untuk-dalam-larik teks 5:16"],
   ],
+  [
+    "untuk dalam yang memakai nomornya sebagai angka",
+    'tetap a = [5, 6]; ubah n = 0;\nuntuk (tetap i dalam a) { konsol.catat("Nomor " + i, a[i]); }\nuntuk (tetap i dalam a) { konsol.catat(i + 1, a[i]); }\nuntuk (tetap i dalam a) { n += i; konsol.catat(a[i]); }\nuntuk (tetap i dalam a) { jika (i sama_dengan a.panjang - 1) { konsol.catat(a[i]); } }',
+    [
+      "untuk-dalam-larik larik 3:16",
+      "untuk-dalam-larik larik 4:16",
+      "untuk-dalam-larik larik 5:16",
+    ],
+  ],
 ])("%s", (_, sumber, temuan) => {
   expect(ringkas(sumber)).toEqual(temuan);
 });

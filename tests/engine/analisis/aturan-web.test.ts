@@ -93,6 +93,11 @@ test.each([
     ],
   ],
   [
+    "HTML dari nama yang kemudian mendapat nilai lain",
+    'tetap e = pilih("#a"); ubah a = ""; ubah b = a; ubah c = 1;\na = b + location.hash; b = a; [c] = [a];\ne.isi_html = b;\ne.isi_html = "<b>" + c;',
+    ["isi-html-dinamis isi_html 3:14", "isi-html-dinamis isi_html 4:20"],
+  ],
+  [
     "memanggil pengurai HTML",
     'fungsi f(w, y) {\n tetap x = baru URLSearchParams(location.search).get("a");\n document.write(x);\n w.write(x);\n w.insertAdjacentHTML("beforeend", x);\n w.insertAdjacentHTML(...x, x);\n document.writeln("a" + y);\n}',
     [

@@ -1,14 +1,20 @@
-import type { AksesAnggota, Ekspresi, Panggilan } from "../../inti/simpul.ts";
-import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
+import type { InfoDeklarasi } from "../../inti/simbol.ts";
+import type { AksesAnggota, Ekspresi, Panggilan, Sebar } from "../../inti/simpul.ts";
+import { argumenKe, simpulBerjenis, telusuri } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
+import { jenisNilai } from "../util/jenis-nilai.ts";
 
 export const id = "isi-html-dinamis";
 
 const PROPERTI_HTML = new Set(["isi_html", "innerHTML", "outerHTML"]);
 const NAMA_DOKUMEN = new Set(["document", "dokumen"]);
+/** What stands beside them can come through. All others give a number, or yes or no. */
+const MENERUSKAN = /^(?:\+|&&|\|\||\?\?)=?$/;
 
 /** A dynamic value that is parsed as HTML runs whatever script it holds. */
-export function periksa({ ast }: KonteksAnalisis): Temuan[] {
+export function periksa(konteks: KonteksAnalisis): Temuan[] {
+  const { ast } = konteks;
+  const apakahAman = pemeriksaAman(konteks);
   const temuan: Temuan[] = [];
   const penugasan = [
     ...simpulBerjenis(ast, "Assignment"),
@@ -44,26 +50,59 @@ function argumenHtml(panggilan: Panggilan, { objek, properti }: AksesAnggota): E
   }
 }
 
-/** Written in the source, or cleaned by a member named `sanitize`. */
-function apakahAman(nilai: Ekspresi): boolean {
-  const dibersihkan =
-    nilai.tipe === "Panggilan" &&
-    nilai.pemanggil.tipe === "AksesAnggota" &&
-    nilai.pemanggil.properti === "sanitize";
-  return dibersihkan || apakahStatis(nilai);
-}
-
-function apakahStatis(nilai: Ekspresi): boolean {
-  switch (nilai.tipe) {
-    case "String":
-      return true;
-    case "TemplateLiteral":
-      return nilai.bagian.every((bagian) => bagian.tipe === "TemplateTeks");
-    case "Biner":
-      return nilai.operator === "+" && apakahStatis(nilai.kiri) && apakahStatis(nilai.kanan);
-    default:
-      return false;
+/**
+ * Tells whether nobody else can write into a value: it is put together from numbers and texts of the source, also by way
+ * of names, or cleaned by a member named `sanitize`.
+ */
+function pemeriksaAman({ ast, tabel }: KonteksAnalisis) {
+  const penugasan = [
+    ...simpulBerjenis(ast, "Assignment").filter((satu) => "target" in satu),
+    ...simpulBerjenis(ast, "AssignmentGabungan").filter((satu) => MENERUSKAN.test(satu.operator)),
+  ];
+  const dariPola = new Set<InfoDeklarasi | null>();
+  for (const { pola } of simpulBerjenis(ast, "AssignmentPola")) {
+    telusuri(pola, (simpul) => {
+      if (simpul.tipe === "Identifier") dariPola.add(tabel.deklarasiDari(simpul));
+    });
   }
+  /** `dilihat` are the names on the way: `n = n + 1` leads back to itself. */
+  return function apakahAman(nilai: Ekspresi | Sebar, dilihat = new Set<InfoDeklarasi>()): boolean {
+    const semua = (...daftar: (Ekspresi | Sebar)[]) =>
+      daftar.every((satu) => apakahAman(satu, dilihat));
+    switch (nilai.tipe) {
+      case "String":
+      case "Angka":
+      case "Boolean":
+        return true;
+      case "TemplateLiteral":
+        return nilai.bagian.every((satu) => !("ekspresi" in satu) || semua(satu.ekspresi));
+      case "Biner":
+        return !MENERUSKAN.test(nilai.operator) || semua(nilai.kiri, nilai.kanan);
+      case "Unary":
+        return nilai.operator !== "await";
+      case "Kondisional":
+        return semua(nilai.jikaBenar, nilai.jikaSalah);
+      case "AksesAnggota":
+        return nilai.properti === "panjang" && jenisNilai(nilai.objek, tabel) !== null;
+      case "Panggilan": {
+        const { pemanggil, argumen } = nilai;
+        if (jenisNilai(nilai, tabel) === "angka") return true;
+        if (pemanggil.tipe !== "AksesAnggota") return false;
+        return pemanggil.properti === "sanitize" || semua(pemanggil.objek, ...argumen);
+      }
+      case "Identifier": {
+        const info = tabel.deklarasiDari(nilai);
+        if (info?.jenis === "penghitung-untuk") return true;
+        if (!info?.nodeNilai || dariPola.has(info)) return false;
+        if (dilihat.has(info)) return true;
+        dilihat.add(info);
+        const diberi = penugasan.filter(({ target }) => tabel.deklarasiDari(target) === info);
+        return semua(info.nodeNilai, ...diberi.map((satu) => satu.nilai));
+      }
+      default:
+        return false;
+    }
+  };
 }
 
 function buatTemuan(tindakan: string, nama: string, { baris, kolom }: Ekspresi): Temuan {

@@ -11,7 +11,6 @@ const METODE_BERKUNCI = new Set([
   "ambil",
   "ambil_aman",
   "ambil_json",
-  "hapus",
 ]);
 /** These turn any value into a text. */
 const METODE_TEKS = new Set(["simpan", "simpan_aman"]);
@@ -22,6 +21,7 @@ const KUNCI_RAHASIA =
 /** Secrets in the browser's storage, and values that it would turn into a useless text. */
 export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
   const temuan: Temuan[] = [];
+  const membagi = simpulBerjenis(ast, "AksesAnggota").some(({ properti }) => properti === "bagi");
   for (const panggilan of simpulBerjenis(ast, "Panggilan")) {
     if (panggilan.pemanggil.tipe !== "AksesAnggota") continue;
     const { objek: penerima, properti: metode } = panggilan.pemanggil;
@@ -43,7 +43,8 @@ export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
     }
 
     const nilai = METODE_TEKS.has(metode) ? argumenKe(panggilan, 1) : null;
-    if (nilai?.tipe === "Objek" || nilai?.tipe === "Array") {
+    // A list that is read back with `bagi` comes through.
+    if (nilai?.tipe === "Objek" || (nilai?.tipe === "Array" && !membagi)) {
       const bentuk = nilai.tipe === "Objek" ? "objek" : "larik";
       temuan.push({
         jenis: id,
