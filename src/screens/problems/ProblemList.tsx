@@ -13,7 +13,7 @@ import {
 import { SEVERITY_LOOKS } from "./severity-looks.ts";
 
 /** Of a message of three lines below its file's name. */
-const PROBLEM_HEIGHT = 92;
+const PROBLEM_HEIGHT = 184;
 /** The row above the list that steps through it. */
 const STEPS_HEIGHT = 49;
 

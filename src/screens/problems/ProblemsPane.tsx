@@ -53,11 +53,11 @@ export function ProblemsPane({ onJump }: ProblemsPaneProps) {
   // A low panel opens on the first problem, with the upper filters out of view.
   const hasProblems = counts.total > 0;
   useLayoutEffect(() => {
-    if (!hasProblems) return;
+    if (!hasProblems || isTyping) return;
     // By then the panel has its height, and nothing has been seen of it yet.
     const frame = requestAnimationFrame(() => pane.current?.scrollTo(0, pane.current.scrollHeight));
     return () => cancelAnimationFrame(frame);
-  }, [hasProblems]);
+  }, [hasProblems, isTyping]);
   const groups = useMemo(
     () => groupProblems(diagnostics, { severity, query, activePath }),
     [diagnostics, severity, query, activePath],

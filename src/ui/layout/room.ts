@@ -175,7 +175,7 @@ export function divideRoom(situation: Situation): Room {
   if (hasBars) {
     // Beside an answer stands the button that asked for it.
     if (room.answer > 0) claim("tools", measured.tools);
-    if (isCodeTyped && newest !== "answer") growText(5);
+    if (isCodeTyped) growText(5);
     if (written === "panel") grow("panel", PANEL_TYPED_INTO);
     if (!isCrowded) claim("actions", bars.actions);
   }

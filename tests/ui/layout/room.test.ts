@@ -31,7 +31,7 @@ test.each([
   ["a panel without keyboard", SMALL, ["panel"], "code", "panel text top actions tools", 99],
   ["why a panel runs nothing", SMALL, ["card", "panel"], "code", "card panel text top actions", 52],
   ["the same in a low window", LOW, ["card", "panel"], "code", "card panel text top", 52],
-  ["a late answer", KEYBOARD, ["panel", "answer"], "code", "answer text top tools keys", 52],
+  ["a late answer", KEYBOARD, ["panel", "answer"], "code", "answer text top tools keys", 88],
   ["a late panel", SMALL, ["answer", "panel"], "code", "answer panel text top actions tools", 52],
   ["a result of the search card", KEYBOARD, ["search"], "search", "search text", 74],
   [
