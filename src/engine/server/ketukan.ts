@@ -7,6 +7,7 @@
  * same order. An order usually redirects him, and then it is the next page that shows him the answer.
  */
 import type { JawabanHalaman } from "./jawaban.ts";
+import { Rak } from "./rak.ts";
 
 export interface Terjawab {
   jawaban: JawabanHalaman;
@@ -14,39 +15,44 @@ export interface Terjawab {
   sesi: string | null;
 }
 
-/** Their answers take up memory. */
-const MAKS_DIINGAT = 500;
-/** In bytes, with those that came in one piece of memory with it. A larger answer is soon forgotten. */
-const MAKS_JAWABAN = 65_536;
-const INGATAN_JAWABAN_BESAR_MS = 10_000;
 /** A page that answers so has not done what the form asks for, which may be tried again. */
 const STATUS_DITOLAK = 400;
 /** Stands behind the time of who is on his way to the next page. */
 const DIALIHKAN = "-";
 
 export class Ketukan {
-  /** The oldest first. */
-  private readonly terjawab = new Map<string, Promise<Terjawab>>();
+  /** By form, until it is answered. */
+  private readonly berjalan = new Map<string, Promise<Terjawab>>();
+  /** JSON text. */
+  private readonly terjawab = new Rak();
 
   /**
    * `formulir` stands for the visitor, his last answer, and all that the form sends.
    * `dariSkrip`: a script of the page has sent it, which sees the answer at once and may ask for the same again.
    */
-  sekali(formulir: string, dariSkrip: boolean, kerja: () => Promise<Terjawab>): Promise<Terjawab> {
-    const dulu = this.terjawab.get(formulir);
-    if (dulu) return dulu;
+  async sekali(
+    formulir: string,
+    dariSkrip: boolean,
+    kerja: () => Promise<Terjawab>,
+  ): Promise<Terjawab> {
+    const berjalan = this.berjalan.get(formulir);
+    if (berjalan) return berjalan;
+    const dulu = this.terjawab.baca(formulir);
+    if (dulu !== null) return JSON.parse(dulu);
     const kini = kerja();
-    this.terjawab.set(formulir, kini);
-    const [tertua = ""] = this.terjawab.keys();
-    if (this.terjawab.size > MAKS_DIINGAT) this.terjawab.delete(tertua);
-    const lupakan = () => this.terjawab.delete(formulir);
-    kini.then(({ jawaban }) => {
-      const { status, badan = "" } = jawaban;
-      const berat = typeof badan === "string" ? badan.length : badan.buffer.byteLength;
-      if (dariSkrip || status >= STATUS_DITOLAK) lupakan();
-      else if (berat > MAKS_JAWABAN) setTimeout(lupakan, INGATAN_JAWABAN_BESAR_MS).unref();
-    }, lupakan);
-    return kini;
+    this.berjalan.set(formulir, kini);
+    try {
+      const hasil = await kini;
+      const { jawaban } = hasil;
+      if (!dariSkrip && jawaban.status < STATUS_DITOLAK) {
+        const badan = String(jawaban.badan ?? "");
+        const diingat: Terjawab = { ...hasil, jawaban: { ...jawaban, badan } };
+        this.terjawab.tulis(formulir, JSON.stringify(diingat));
+      }
+      return hasil;
+    } finally {
+      this.berjalan.delete(formulir);
+    }
   }
 }
 

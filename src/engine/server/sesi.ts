@@ -15,7 +15,7 @@ import type { PemakaianSesi } from "../runtime/permintaan-lingkungan.ts";
 import { GiliranSesi } from "./giliran-sesi.ts";
 import type { JawabanHalaman } from "./jawaban.ts";
 import { Ketukan, type Terjawab } from "./ketukan.ts";
-import { RakSesi } from "./rak-sesi.ts";
+import { Rak } from "./rak.ts";
 
 /** What a request shows of who has sent it, and what for. */
 export interface Kedatangan {
@@ -49,7 +49,7 @@ const PANJANG_ACAK = 36;
 const POLA_NAMA = /^(?:[\da-f-]{36}){1,2}$/;
 
 export class DaftarPengunjung {
-  private readonly rak = new RakSesi();
+  private readonly rak = new Rak();
   private readonly ketukan = new Ketukan();
   private readonly giliran = new GiliranSesi();
 

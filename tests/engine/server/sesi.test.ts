@@ -13,7 +13,7 @@ const MENIT = 60_000;
 let daftar: DaftarPengunjung;
 
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ["Date", "setTimeout"] });
+  vi.useFakeTimers({ toFake: ["Date"] });
   daftar = new DaftarPengunjung();
 });
 afterEach(() => {
@@ -146,12 +146,12 @@ describe("formulir yang datang dua kali", () => {
     expect(await beli()).toBe("1");
   });
 
-  test("dikerjakan sekali juga bila jawabannya panjang, yang tidak lama diingat", async () => {
-    const panjang = async () =>
-      Number.parseInt(String(await beli({}, 200, " ".repeat(70_000))), 10);
-    expect([await panjang(), await panjang()]).toEqual([1, 1]);
-    vi.advanceTimersByTime(MENIT);
-    expect(await panjang()).toBe(2);
+  test("dikerjakan sekali juga bila jawabannya panjang, sampai terlalu banyak yang panjang", async () => {
+    const panjang = async (formulir: string) =>
+      Number.parseInt(String(await beli({ formulir }, 200, " ".repeat(100_000))), 10);
+    expect([await beli(), await panjang("teh"), await panjang("teh")]).toEqual(["1", 2, 2]);
+    for (let i = 3; i <= 200; i++) expect(await panjang(`${i}`)).toBe(i);
+    expect([await beli(), await panjang("teh")]).toEqual(["1", 201]);
   });
 
   test("dikerjakan lagi bila pembelinya sudah melihat jawabannya", async () => {

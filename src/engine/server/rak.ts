@@ -1,25 +1,23 @@
-/** What visitors have saved, within a fixed amount of memory. */
+/** Texts that a site remembers for its visitors, within a fixed amount of memory. */
 
 interface Catatan {
-  /** JSON text. */
   data: string;
   /** Milliseconds since 1970. */
   sampai: number;
 }
 
-/** So long data is kept after the last visit. */
+/** So long a text is kept after it was last asked for. */
 const UMUR_MS = 24 * 60 * 60_000;
 /** In UTF-16 units, as the next. */
 const MAKS_BERAT = 16_777_216;
-/** What a record takes besides its data. */
+/** What a record takes besides its text. */
 const BERAT_CATATAN = 400;
 
-export class RakSesi {
-  /** By name. Who has come last stands last. */
+export class Rak {
+  /** By name. What was asked for last stands last. */
   private readonly isi = new Map<string, Catatan>();
   private berat = 0;
 
-  /** For its visitor, who has come with this name. */
   baca(nama: string): string | null {
     const catatan = this.isi.get(nama);
     if (!catatan) return null;
