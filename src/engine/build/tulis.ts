@@ -95,9 +95,7 @@ function bekerja(proses: number): boolean {
 function gantiSitus(dist: string, baru: string): void {
   const isiBaru = readdirSync(baru);
   const isiLama = milikBuild(dist);
-  const asing = isiBaru.find(
-    (nama) => existsSync(join(dist, nama)) && (!isiLama.includes(nama) || diubah(dist, baru, nama)),
-  );
+  const asing = isiBaru.find((nama) => !isiLama.includes(nama) && existsSync(join(dist, nama)));
   if (asing !== undefined) {
     throw new KesalahanBuild(
       `Di sini ada yang tidak ditulis oleh kwg build, dan ${asing} yang baru akan menggantikannya. Pindahkan dulu isinya; kata sandi ditulis di ${FOLDER_DIST}/.env.local.`,
@@ -113,23 +111,16 @@ function gantiSitus(dist: string, baru: string): void {
   }
 }
 
-/** What the marker says of something that a build has written: its name, and for a setting the sum of its text. */
+/** What the marker says of something that a build has written: its name, and behind that of a setting the sum of its text. */
 function catatan(folder: string, nama: string): string {
   if (!PENGATURAN.includes(nama)) return nama;
   const isi = readFileSync(join(folder, nama));
-  return `${nama}/${createHash("sha256").update(isi).digest("hex")}`;
-}
-
-/** Whether somebody has written into a setting there since the last build, and not into the project's own. */
-function diubah(dist: string, baru: string, nama: string): boolean {
-  const tertulis = readFileSync(join(dist, PENANDA), "utf8").split("\n");
-  const dulu = tertulis.find((satu) => satu.startsWith(`${nama}/`));
-  return dulu !== undefined && ![dulu, catatan(baru, nama)].includes(catatan(dist, nama));
+  return `${nama} ${createHash("sha256").update(isi).digest("hex")}`;
 }
 
 /**
- * The names of what the last build has written. The version before noted all paths, in quotes. Whoever keeps his password
- * in "dist/.env" has it also after an update. Even older builds kept no list.
+ * The names of what the last build has written, without the settings that somebody has changed since. The version before
+ * noted all paths, in quotes, and even older builds kept no list.
  */
 function milikBuild(dist: string): readonly string[] {
   const penanda = join(dist, PENANDA);
@@ -139,7 +130,8 @@ function milikBuild(dist: string): readonly string[] {
     .map((rel) => rel.split("/", 1)[0]);
   if (!tertulis.includes(BERKAS_SERVER)) return MILIK_BUILD;
   // The list may have come with somebody else's project, and shall not lead out of the folder.
-  return MILIK_BUILD.filter((nama) => tertulis.includes(nama));
+  const ada = MILIK_BUILD.filter((nama) => existsSync(join(dist, nama)));
+  return ada.filter((nama) => [nama, catatan(dist, nama)].some((satu) => tertulis.includes(satu)));
 }
 
 /** Whether somebody else has made the folder, for something of his own. */

@@ -97,6 +97,8 @@ test("yang ditaruh orang lain di dist/ tetap di sana, dan hanya yang ditulis bui
   appendFileSync(join(dist, ".env"), "\nSANDI=teh");
   situs.tulis(".env", "KOTA=Solo");
   expect(bangun()).toMatchObject({ status: 1, stderr });
+  rmSync(join(situs.akar, ".env"));
+  expect(bangun().status).toBe(0);
   expect(baca(".env")).toBe("KOTA=Yogya\nSANDI=teh");
 });
 
