@@ -162,8 +162,8 @@ function terapkan(basisData: BasisDataTerbuka, berkas: string, sql: string): boo
     const putus = hitungPutus(basisData);
     for (const satu of pisahkanPernyataan(sql)) {
       tolakSalinanBerubah(basisData, satu);
-      // What else names a table, such as a trigger, follows it to its new name. Where a table is made anew, that is also the
-      // name of the one that is removed, and the trigger stays with the one that is kept.
+      // What else names a table, such as a trigger, follows it to its new name. But where a table is made anew, one of the two
+      // is removed, and the trigger stays with the name that they share.
       const [, lama = "", kini = ""] = NAMA_DIGANTI.exec(satu) ?? [];
       const dibuatUlang = dibuang.includes(tanpaKutip(kini));
       if (dibuatUlang) dibuang.push(tanpaKutip(lama));

@@ -129,7 +129,7 @@ function tujuanNilai(
   const nomor = nomorTempat(token);
   const hasil: [number, Kolom | undefined][] = [];
   /** The values of "SELECT barang, ? FROM …" stand in no brackets. */
-  const luar = /^SELECT\s+[^*]/i.test(sql) ? 1 : 0;
+  const luar = /^SELECT\b/i.test(sql) ? 1 : 0;
   let kurung = luar;
   /** The value's place in its row: how many commas there are before it, in the brackets behind "VALUES". */
   let letak = 0;
@@ -141,6 +141,8 @@ function tujuanNilai(
     else if (satu === "," && kurung === 1) letak++;
     else if (token[i + 1] === "=" && kurung === 0) diubah = satu;
     else if (kurung === luar && /^(?:FROM|WHERE|UNION)$/i.test(satu)) break;
+    // Of all columns of a table, as in "SELECT kopi.*, ?", nobody here knows how many they are.
+    else if (satu === "*" && /^(?:SELECT|[,.])$/i.test(token[i - 1])) break;
     const ini = nomor.get(i);
     if (ini === undefined) continue;
     // What stands deeper is given to a function, such as replace(?, '.', ''), and may become something else.

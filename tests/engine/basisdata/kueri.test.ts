@@ -282,6 +282,7 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
       ["15.000", "07", "5.50", "1.000", "15.000", "0812", "15.000"],
     );
     await simpan("INSERT INTO k (t) SELECT ? WHERE ? < 0", ["0812", "0812"]);
+    await simpan("INSERT INTO k SELECT a.*, ? FROM (SELECT 1, 2, 3, 4) AS a WHERE 0", ["0812"]);
     // A place on the map, and weights, as programs and fields for numbers write them.
     const semua = ["-6.200000", "0.500", ".5", "1500.250", "12.340"];
     for (const r of semua) await simpan("INSERT INTO k (r) VALUES (?)", [r]);
