@@ -70,6 +70,8 @@ describe("membaca baris", () => {
     ["echo a > b > c", "pengalihan ganda belum didukung; pakai satu `>`/`>>`"],
     ["clear > a", "clear tidak mendukung pengalihan keluaran"],
     ["rm a & b", "& punya arti khusus di terminal"],
+    ["rm a& b", "& punya arti khusus di terminal"],
+    ["rm -r proyek (lama)", "( punya arti khusus di terminal"],
   ])("%s: tidak ada yang dijalankan, juga bukan sisa barisnya", async (baris, pesan) => {
     vfs.writeText(`${WORKSPACE_ROOT}/a.txt`, "");
     expect(await ketik(`${baris}; rm a.txt`)).toEqual([

@@ -39,8 +39,11 @@ export interface PerintahTerbaca {
   pengalihan: Pengalihan | null;
 }
 
-/** "&" only where it stands alone, not in "R&D"; "(" not in "catatan(1).txt". */
-const TANDA = /&&|\|\||>>|[;\n|>]|(?<!\S)(?:&(?!\S)|\(|<<)/y;
+/**
+ * Within a word "&" and "(" are text: "R&D", "catatan(1).txt". But a terminal would not delete "b" for `rm a & b`, nor
+ * "proyek" for `rm -r proyek (lama)`, nor run the text behind "<<".
+ */
+const TANDA = /&&|\|\||>>|[;\n|>]|(?<!\S)(?:[&(]|<<)|&(?=\s)/y;
 /** Within double quotes a backslash in front of anything else stands for itself. */
 const PERLU_GARIS_BALIK = /["\\$`]/;
 
