@@ -10,6 +10,7 @@ const { bacaOpsi } = require("../src/cli/opsi");
 const { buatTampilan } = require("../src/cli/tampilan");
 
 const tampilan = buatTampilan(process);
+// The display has read "--warna". In the first place it stays: by that word the app asks whether the command may run.
 const argumen = process.argv.slice(2).filter((kata, i) => i === 0 || kata !== "--warna");
 const perintah = argumen[0];
 const sisa = argumen.slice(1);

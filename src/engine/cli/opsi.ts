@@ -50,13 +50,15 @@ export function bacaOpsi(perintah: keyof typeof OPSI, argumen: readonly string[]
       const salah = `Opsi tidak dikenal untuk kwg ${perintah}: ${argumen[i]}`;
       return { opsi, berkas, salah };
     }
-    const teks = bentuk ? (tertulis ?? argumen[++i] ?? "") : "";
-    const angka = /^\d+$/.test(teks) ? Number(teks) : Number.NaN;
-    if (bentuk && !(maks === undefined ? teks : angka <= maks)) {
-      return { opsi, berkas, salah: `${nama} membutuhkan ${bentuk}` };
-    }
-    const nilai = maks === undefined ? teks : angka;
-    Object.assign(opsi, { [kunci]: bentuk ? nilai : true });
+    const nilai = bentuk ? bacaNilai(tertulis ?? argumen[++i] ?? "", maks) : true;
+    if (nilai === undefined) return { opsi, berkas, salah: `${nama} membutuhkan ${bentuk}` };
+    Object.assign(opsi, { [kunci]: nilai });
   }
   return { opsi, berkas };
+}
+
+/** Undefined for a text of another form. */
+function bacaNilai(teks: string, maks?: number): string | number | undefined {
+  if (maks === undefined) return teks || undefined;
+  return /^\d+$/.test(teks) && Number(teks) <= maks ? Number(teks) : undefined;
 }
