@@ -11,6 +11,7 @@ function vite(folder, ...argumen) {
   const perintah = [...programPaket("vite"), "build", "--logLevel", "warn", "--outDir", folder];
   const [program, ...lain] = [...perintah, ...argumen];
   const { status, signal } = spawnSync(program, lain, { cwd: AKAR, stdio: "inherit" });
+  // By the signal its caller tells a full memory from a damaged package.
   if (signal) process.kill(process.pid, signal);
   if (status !== 0) process.exit(status ?? 1);
 }

@@ -38,8 +38,8 @@ export type { Backend } from "./vfs-device.ts";
 export { type ChangedFile, type DiskStatus, type FolderTexts, VfsError } from "./vfs-tree.ts";
 
 /**
- * Hears of all files that are not as they were, whoever changed them. `isFileOnly`: it is one, which was written, and no
- * folder has come or gone with it.
+ * Hears of all files that are not as they were, whoever changed them. With `isFileOnly` it is a single one that was
+ * written, and no folder has come or gone with it.
  */
 export type VfsListener = (changed: readonly ChangedFile[], isFileOnly: boolean) => void;
 
