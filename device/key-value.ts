@@ -1,5 +1,13 @@
 /** Small records of the app, one file per key. A record is on disk before its request is answered. */
-import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import {
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
 import { dirname, join } from "node:path";
 import {
   type DeviceMethods,
@@ -13,7 +21,7 @@ import { deleteTemporaries } from "./delete-tree.ts";
 import { type Methods, numberOf, textOf, type Unchecked } from "./parameters.ts";
 import { RequestError, systemCode } from "./request-error.ts";
 
-/** Kept free for `TEXTS_RECORD`. */
+/** Kept free for `TEXTS_RECORD`, whose old version stays until the new one is whole. */
 const RESERVE_BYTES = 1024 * 1024;
 const KEY = /^[A-Za-z0-9][A-Za-z0-9._-]{0,199}$/;
 
@@ -28,14 +36,17 @@ export function keyValueMethods(folder: string): Methods<KeyValueMethods> {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   deleteTemporaries(folder);
   const reserve = join(folder, "cadangan");
-  const keepRoom = () => {
+  /** Also right after its use, before others fill the room: the next version needs it again. */
+  const takeReserve = () => {
+    const taken = statSync(reserve, { throwIfNoEntry: false })?.size ?? 0;
+    if (taken >= RESERVE_BYTES) return;
     try {
-      if (!existsSync(reserve)) writeFileSync(reserve, Buffer.alloc(RESERVE_BYTES));
+      writeFileSync(reserve, Buffer.alloc(RESERVE_BYTES));
     } catch {
-      rmSync(reserve, { force: true });
+      // On a full phone the file is as long as there was room.
     }
   };
-  keepRoom();
+  takeReserve();
   const fileOf = (key: string): string => {
     if (!KEY.test(key)) throw new RequestError("BAD_REQUEST", `Nama catatan tidak sah: ${key}`);
     return join(folder, `${key}.txt`);
@@ -75,6 +86,8 @@ export function keyValueMethods(folder: string): Methods<KeyValueMethods> {
           if (p.key !== TEXTS_RECORD || systemCode(error) !== "ENOSPC") throw error;
           rmSync(reserve, { force: true });
           write();
+        } finally {
+          if (p.key === TEXTS_RECORD) takeReserve();
         }
       });
     },
@@ -90,7 +103,7 @@ export function keyValueMethods(folder: string): Methods<KeyValueMethods> {
     },
     "kv.remove": (p) => {
       changeFile(p, (file) => rmSync(file, { force: true }));
-      if (p.key === TEXTS_RECORD) keepRoom();
+      if (p.key === TEXTS_RECORD) takeReserve();
     },
   };
 }

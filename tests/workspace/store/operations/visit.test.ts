@@ -115,13 +115,17 @@ it("brings back a text that a full disk has refused, and saves it once there is 
   expect(phone.terminal.read("a.indo")).toBe("satu");
 });
 
-it("gives a text on a full phone the room that was kept for it", async () => {
-  const store = await phone.install({ "a.indo": "satu" });
+it("keeps on a full phone also what is typed after the first refusal", async () => {
+  let store = await phone.install({ "a.indo": "satu" });
   const reserve = join(phone.data, "records", "cadangan");
   writeFileSync(reserve, "");
   phone.fail({ code: "ENOSPC", call: "openSync", while: reserve });
-  expect(await store.setContent("a.indo", "dua")).toBe(false);
-  await vi.waitFor(() => expect(phone.terminal.read("a.indo")).toBe("dua"), 30_000);
+  for (const text of ["dua", "tiga"]) {
+    expect(await store.setContent("a.indo", text)).toBe(false);
+    await isStored("conflicts", text);
+  }
+  store = await phone.load();
+  expect([store.getText("a.indo"), phone.terminal.read("a.indo")]).toEqual(["tiga", "satu"]);
 });
 
 it("undoes in a renamed file after the page was ended", async () => {
