@@ -7,18 +7,19 @@ const klien = (sumber: string) => ringkas(sumber, { profil: "klien" });
 
 test("jawaban yang tidak dikembalikan", () => {
   const sumber =
-    'jika (!permintaan.sesi) { respons.teks("a", 403); }\npermintaan.sesi atau respons.alihkan("/masuk");\nrespons.wajibCsrf();\nrespons.kuki("a", 1);\nfungsi f(respons) { respons.teks("a"); }\ntetap g = () => respons.json(1);\nkembalikan respons.teks("b");';
+    'jika (!permintaan.sesi) { respons.teks("a", 403); }\npermintaan.sesi atau respons.alihkan("/masuk");\nrespons.wajibCsrf();\nrespons.kuki("a", 1);\nfungsi f(respons) { respons.teks("a"); }\ntetap g = () => respons.json(1);\njika (!permintaan.sesi) { html { <p>Masuk</p> }; }\nkembalikan respons.teks("b");';
   const temuan = periksa(sumber);
   expect(temuan.map(({ nama, baris, kolom }) => `${nama} ${baris}:${kolom}`)).toEqual([
-    "teks 1:27",
-    "alihkan 2:22",
-    "wajibCsrf 3:1",
+    "respons.teks(…) 1:27",
+    "respons.alihkan(…) 2:22",
+    "respons.wajibCsrf(…) 3:1",
+    "html { … } 7:27",
   ]);
   expect(
     temuan.every(({ jenis, menolakBuild }) => jenis === "pernyataan-percuma" && menolakBuild),
   ).toBe(true);
-  // Only the first can simply be returned where it stands.
-  expect(temuan.map(({ perbaikan }) => perbaikan?.length)).toEqual([1, undefined, undefined]);
+  // The second and third can't simply be returned where they stand.
+  expect(temuan.map(({ perbaikan }) => perbaikan?.length)).toEqual([1, undefined, undefined, 1]);
 });
 
 test("konstanta yang menyebut dirinya sendiri, atau yang lain berkali-kali, tidak menahan pemeriksaan", () => {

@@ -124,6 +124,11 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
     'pakai A dari "a.kwg";\nkembalikan A();',
   ],
   ["a(tetap);", ABAIKAN("KesalahanParser"), null],
+  [
+    'pakai A dari "a.kwg";\njika (!permintaan.sesi) { A(); }\nkembalikan "a";',
+    "Tambahkan kembalikan",
+    'pakai A dari "a.kwg";\njika (!permintaan.sesi) { kembalikan A(); }\nkembalikan "a";',
+  ],
   // No tap opens a page to everybody.
   ['kembalikan "Halo " + permintaan.query.nama;', ABAIKAN("teks-jadi-html"), null],
   [

@@ -81,7 +81,7 @@ test.each<[teks: string, temuan: string[]]>([
 });
 
 test("komponen yang terbuka diperiksa sebagai ganti yang di disk", () => {
-  const { dokumen } = proyek.buka("a.indo", `${PAKAI}Kartu(judul: 1, isi: 2);¦`);
+  const { dokumen } = proyek.buka("a.indo", `${PAKAI}kembalikan Kartu(judul: 1, isi: 2);¦`);
   const opsi = proyek.opsi({ "komponen/kartu.kwg": "komponen Kartu(judul, isi, baru):" });
   expect(diagnostikDokumen(dokumen, opsi).map(({ message }) => message)).toEqual([
     expect.stringContaining('butuh argumen "baru"'),

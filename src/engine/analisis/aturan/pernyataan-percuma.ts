@@ -20,8 +20,10 @@ const HITUNGAN = new Set(["+", "-", "*", "/", "%", "**"]);
 /** Names that the engine puts in place of raw JavaScript. */
 const AWALAN_MESIN = "__";
 
-/** Members of `respons` that give an answer, which is sent only when the page returns it. */
-const JAWABAN = new Set(["json", "teks", "html", "kosong", "alihkan", "wajibCsrf"]);
+/** Their answer is sent only when the page returns it. */
+const JAWABAN = new Set(
+  ["json", "teks", "html", "kosong", "alihkan", "wajibCsrf"].map((nama) => `respons.${nama}`),
+);
 
 /** A statement that only computes a value, which nobody gets. */
 export function periksa(konteks: KonteksAnalisis): Temuan[] {
@@ -81,24 +83,33 @@ function jawabanTerbuang(ekspresi: Ekspresi, konteks: KonteksAnalisis): Temuan |
     const { jikaBenar, jikaSalah } = ekspresi;
     return jawabanTerbuang(jikaBenar, konteks) ?? jawabanTerbuang(jikaSalah, konteks);
   }
-  if (tipe !== "Panggilan" || ekspresi.pemanggil.tipe !== "AksesAnggota") return null;
-  const { objek, properti } = ekspresi.pemanggil;
-  if (objek.tipe !== "Identifier" || objek.nama !== "respons" || !JAWABAN.has(properti))
-    return null;
-  if (konteks.tabel.deklarasiDari(objek)) return null;
-  const { baris, kolom } = objek;
-  const temuan = { jenis: id, nama: properti, baris, kolom, saran: null, menolakBuild: true };
-  if (properti === "wajibCsrf") {
+  const tulisan = tulisanJawaban(ekspresi, konteks);
+  if (tulisan === null) return null;
+  const awal = awalTulisan(ekspresi);
+  const { baris, kolom } = awal;
+  const temuan = { jenis: id, nama: tulisan, baris, kolom, saran: null, menolakBuild: true };
+  if (tulisan === "respons.wajibCsrf(…)") {
     const pesan =
       "Penolakan ini tidak dikirim, dan halamannya berjalan terus. Tulis: tetap tolak = respons.wajibCsrf(); jika (tolak) { kembalikan tolak; }";
     return { ...temuan, pesan };
   }
-  const pesan = `Jawaban ini tidak dikirim, dan halamannya berjalan terus. Tulis: kembalikan respons.${properti}(…);`;
+  const pesan = `Jawaban ini tidak dikirim, dan halamannya berjalan terus. Tulis: kembalikan ${tulisan};`;
   const diAwal = konteks.sisaBaris({ baris, kolom: 1 }).slice(0, kolom - 1);
   const perbaikan = /(?:^|[{;)])\s*$/.test(diAwal)
-    ? [sisipSebelum(objek, "kembalikan ")]
+    ? [sisipSebelum(awal, "kembalikan ")]
     : undefined;
   return { ...temuan, pesan, perbaikan };
+}
+
+/** How an answer is written: `html { … }`, a component or one of `respons`; null for any other value. */
+function tulisanJawaban(nilai: Ekspresi, { tabel }: KonteksAnalisis): string | null {
+  if (nilai.tipe === "HtmlTemplate") return "html { … }";
+  if (nilai.tipe !== "Panggilan") return null;
+  const { pemanggil } = nilai;
+  const info = tabel.deklarasiDari(awalTulisan(pemanggil));
+  const tulisan = tulisanPendek(pemanggil);
+  const jawaban = info ? info.jenis === "komponen" : JAWABAN.has(tulisan ?? "");
+  return jawaban ? `${tulisan}(…)` : null;
 }
 
 function cariMaksud(
@@ -109,11 +120,6 @@ function cariMaksud(
   const awal = awalTulisan(ekspresi);
   const tulisan = tulisanPendek(ekspresi);
   switch (ekspresi.tipe) {
-    case "HtmlTemplate":
-      return {
-        pesan: 'Potongan html ini tidak sampai ke halaman. Tulis "kembalikan html { … }"',
-        perbaikan: [sisipSebelum(awal, "kembalikan ")],
-      };
     case "Identifier": {
       const resolusi = tabel.resolusi.get(ekspresi);
       if (resolusi?.asal !== "user" || ekspresi.nama.startsWith(AWALAN_MESIN)) return null;
@@ -214,5 +220,5 @@ function berakibat(ekspresi: Ekspresi): boolean {
       ada ||= simpul.operator === "await" || simpul.operator === "delete";
     }
   });
-  return ada && ekspresi.tipe !== "HtmlTemplate";
+  return ada;
 }
