@@ -10,15 +10,13 @@ const PENDENGAR = new Set(["dengarkan", "delegasi", "addEventListener"]);
 /** `ini` in a function that belongs to no object. Each function is reported once, for its first. */
 export function periksa({ ast }: KonteksAnalisis): Temuan[] {
   if (!simpulBerjenis(ast, "Identifier").some((simpul) => simpul.nama === "ini")) return [];
-  const pendengar = simpulBerjenis(ast, "Panggilan").flatMap(({ pemanggil, argumen }) => {
-    const nama = pemanggil.tipe === "AksesAnggota" ? pemanggil.properti : namaSendiri(pemanggil);
-    return PENDENGAR.has(nama) ? argumen : [];
-  });
-  const dibuat = simpulBerjenis(ast, "Baru").map(({ pemanggil }) => pemanggil);
-  const namaBermilik = new Set([...dibuat, ...pendengar].map(namaSendiri));
-  const bermilik = fungsiBermilik(ast, namaBermilik, pendengar);
+  const bermilik = nilaiBermilik(ast);
+  const namaBermilik = new Set([...bermilik].map(namaSendiri));
+  for (const { nama, nilai } of simpulBerjenis(ast, "Deklarasi")) {
+    if (namaBermilik.has(nama)) bermilik.add(nilai);
+  }
   const fungsiBiasa = [
-    ...simpulBerjenis(ast, "DeklarasiFungsi").filter((fungsi) => !namaBermilik.has(fungsi.nama)),
+    ...simpulBerjenis(ast, "DeklarasiFungsi").filter(({ nama }) => !namaBermilik.has(nama)),
     ...simpulBerjenis(ast, "FungsiEkspresi").filter(
       (fungsi) => !fungsi.panah && !fungsi.metode && !bermilik.has(fungsi),
     ),
@@ -55,32 +53,23 @@ function iniPertama(fungsi: Simpul): Identifier | null {
   return pertama;
 }
 
-/** Listeners, and functions that are stored in an object, in a class, or under one of the names. */
-function fungsiBermilik(
-  ast: Program,
-  nama: ReadonlySet<string>,
-  pendengar: readonly Simpul[],
-): Set<Simpul> {
-  const bermilik = new Set(pendengar);
-  for (const { properti } of simpulBerjenis(ast, "Objek")) {
-    for (const { nilai } of properti) bermilik.add(nilai);
-  }
-  for (const simpul of simpulBerjenis(ast, "Assignment")) {
-    const keAnggota = "target" in simpul && simpul.target.tipe !== "Identifier";
-    if (keAnggota) bermilik.add(simpul.nilai);
-  }
-  for (const kelas of [
-    ...simpulBerjenis(ast, "DeklarasiKelas"),
-    ...simpulBerjenis(ast, "KelasEkspresi"),
-  ]) {
-    for (const anggota of kelas.anggota) {
-      if (anggota.jenis === "field" && anggota.nilai) bermilik.add(anggota.nilai);
-    }
-  }
-  for (const satu of simpulBerjenis(ast, "Deklarasi")) {
-    if (nama.has(satu.nama)) bermilik.add(satu.nilai);
-  }
-  return bermilik;
+/** What is called on an object: constructors, listeners, and what is stored in an object or a class. */
+function nilaiBermilik(ast: Program): Set<Simpul> {
+  const kelas = [...simpulBerjenis(ast, "DeklarasiKelas"), ...simpulBerjenis(ast, "KelasEkspresi")];
+  return new Set([
+    ...simpulBerjenis(ast, "Baru").map(({ pemanggil }) => pemanggil),
+    ...simpulBerjenis(ast, "Panggilan").flatMap(({ pemanggil, argumen }) => {
+      const nama = pemanggil.tipe === "AksesAnggota" ? pemanggil.properti : namaSendiri(pemanggil);
+      return PENDENGAR.has(nama) ? argumen : [];
+    }),
+    ...simpulBerjenis(ast, "Objek").flatMap(({ properti }) => properti.map(({ nilai }) => nilai)),
+    ...simpulBerjenis(ast, "Assignment").flatMap((simpul) =>
+      "target" in simpul && simpul.target.tipe !== "Identifier" ? [simpul.nilai] : [],
+    ),
+    ...kelas.flatMap(({ anggota }) =>
+      anggota.flatMap((satu) => (satu.jenis === "field" && satu.nilai ? [satu.nilai] : [])),
+    ),
+  ]);
 }
 
 function namaSendiri(simpul: Simpul): string {
