@@ -45,13 +45,12 @@ function jalankan(aturan: Aturan, konteks: ReturnType<typeof buatKonteks>): Temu
     const temuan = aturan.periksa(konteks);
     if (aturan.bolehDiabaikan === false) return temuan;
     return temuan.map((t) => {
+      if (t.menolakBuild) return t;
       const { baris = 1 } = t;
       const abaikanDi = barisAbaikan(baris, konteks.opsi.barisMentah);
       const petunjuk = petunjukAbaikan(aturan.id, abaikanDi === baris ? undefined : abaikanDi);
       const titik = /[.,;!?]$/.test(t.pesan) ? "" : ".";
-      const pesan = `${t.pesan}${titik} ${petunjuk}`;
-      // No tap in the editor may open a page to everybody: only whoever writes the comment himself.
-      return { ...t, pesan, abaikanDi: t.menolakBuild ? undefined : abaikanDi };
+      return { ...t, pesan: `${t.pesan}${titik} ${petunjuk}`, abaikanDi };
     });
   } catch (galat) {
     return [

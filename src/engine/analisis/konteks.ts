@@ -29,7 +29,10 @@ export interface Temuan {
    * this line.
    */
   abaikanDi?: number;
-  /** Visitors would see what they must not: no site is built with it. */
+  /**
+   * Visitors would see what they must not: no site is built with it. Its message names no way to silence it, which one
+   * tap in the editor would take: the cure is as short.
+   */
   menolakBuild?: boolean;
   /** A finer classification that a few rules add. */
   rincian?: string;
