@@ -2,7 +2,7 @@
 import { hasilAnggota, type JenisNilai } from "../../bahasa/anggota-nilai.ts";
 import type { InfoDeklarasi, TabelSimbol } from "../../inti/simbol.ts";
 import type { Ekspresi, Posisi } from "../../inti/simpul.ts";
-import { simpulBerjenis } from "../../inti/telusur.ts";
+import { simpulBerjenis, telusuri } from "../../inti/telusur.ts";
 
 const KELAS: ReadonlyMap<string, JenisNilai> = new Map([
   ["Tanggal", "tanggal"],
@@ -146,7 +146,11 @@ function namaBerubah(tabel: TabelSimbol): ReadonlySet<string> {
     if (!("target" in simpul)) berubah.add(simpul.nama);
     else if (simpul.target.tipe === "Identifier") berubah.add(simpul.target.nama);
   }
-  for (const { nama } of simpulBerjenis(ast, "PolaNama")) berubah.add(nama);
+  for (const { pola } of simpulBerjenis(ast, "AssignmentPola")) {
+    telusuri(pola, (simpul) => {
+      if (simpul.tipe === "Identifier") berubah.add(simpul.nama);
+    });
+  }
   berubahDi.set(tabel, berubah);
   return berubah;
 }
