@@ -48,10 +48,10 @@ function pelacakMenurutTempat(tabel: TabelSimbol): (tempat: Ekspresi) => Pelacak
   const diterima = new Set<Simpul>();
   const diCabangSaja = new Set<Simpul>();
   for (const { kondisi, badanJika } of simpulBerjenis(tabel.ast, "Jika")) {
-    const cabang = apakahTiada(kondisi) ? ditolak : diterima;
+    const menolak = apakahMenolak(kondisi);
+    const cabang = menolak ? ditolak : diterima;
     telusuri(badanJika, (simpul) => void cabang.add(simpul));
-    const beda = kondisi.tipe === "Biner" && kondisi.operator === "!==";
-    if (!beda && berakhirPasti(badanJika)) diCabangSaja.add(kondisi);
+    if (!menolak && berakhirPasti(badanJika)) diCabangSaja.add(kondisi);
   }
   const tanpa = new PelacakTeks(tabel, new Set());
   const semua = new PelacakTeks(tabel);
@@ -59,13 +59,24 @@ function pelacakMenurutTempat(tabel: TabelSimbol): (tempat: Ekspresi) => Pelacak
   return (tempat) => (ditolak.has(tempat) ? tanpa : diterima.has(tempat) ? semua : lainnya);
 }
 
-/** `!menu[nama]`, `ada.panjang sama_dengan 0` */
-function apakahTiada(kondisi: Ekspresi): boolean {
-  if (kondisi.tipe !== "Biner") return kondisi.tipe === "Unary" && kondisi.operator === "!";
-  const { operator, kanan } = kondisi;
-  return (
-    operator === "===" && "nilai" in kanan && /^(?:0|false|null|void 0)$/.test(`${kanan.nilai}`)
-  );
+/** `!menu[nama]`, `ada.panjang sama_dengan 0`, `nama beda_dengan "Kopi"`, `/[^a-z]/.uji(nama)` */
+function apakahMenolak(kondisi: Ekspresi): boolean {
+  switch (kondisi.tipe) {
+    case "Unary":
+      return kondisi.operator === "!";
+    case "Biner": {
+      const { operator, kanan } = kondisi;
+      const kosong = "nilai" in kanan && /^(?:0|false|null|void 0|)$/.test(`${kanan.nilai}`);
+      return operator === (kosong ? "===" : "!==");
+    }
+    case "Panggilan": {
+      const { pemanggil } = kondisi;
+      const pola = pemanggil.tipe === "AksesAnggota" ? pemanggil.objek : pemanggil;
+      return pola.tipe === "LiteralRegex" && pola.badan.includes("[^");
+    }
+    default:
+      return false;
+  }
 }
 
 /** `permintaan.query` as a whole is an object, and no text. */
