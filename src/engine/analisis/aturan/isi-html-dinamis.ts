@@ -1,3 +1,4 @@
+import type { JenisNilai } from "../../bahasa/anggota-nilai.ts";
 import type { InfoDeklarasi } from "../../inti/simbol.ts";
 import type { AksesAnggota, Ekspresi, Panggilan, Sebar } from "../../inti/simpul.ts";
 import { argumenKe, simpulBerjenis, telusuri } from "../../inti/telusur.ts";
@@ -10,6 +11,8 @@ const PROPERTI_HTML = new Set(["isi_html", "innerHTML", "outerHTML"]);
 const NAMA_DOKUMEN = new Set(["document", "dokumen"]);
 /** What stands beside them can come through. All others give a number, or yes or no. */
 const MENERUSKAN = /^(?:\+|&&|\|\||\?\?)=?$/;
+
+const TANPA_MARKUP: ReadonlySet<JenisNilai | null> = new Set(["angka", "tanggal"]);
 
 /** A dynamic value that is parsed as HTML runs whatever script it holds. */
 export function periksa(konteks: KonteksAnalisis): Temuan[] {
@@ -67,11 +70,12 @@ function pemeriksaAman({ ast, tabel }: KonteksAnalisis) {
   }
   /** `dilihat` are the names on the way: `n = n + 1` leads back to itself. */
   return function apakahAman(nilai: Ekspresi | Sebar, dilihat = new Set<InfoDeklarasi>()): boolean {
+    if (nilai.tipe === "Sebar") return false;
+    if (TANPA_MARKUP.has(jenisNilai(nilai, tabel))) return true;
     const semua = (...daftar: (Ekspresi | Sebar)[]) =>
       daftar.every((satu) => apakahAman(satu, dilihat));
     switch (nilai.tipe) {
       case "String":
-      case "Angka":
       case "Boolean":
         return true;
       case "TemplateLiteral":
@@ -86,7 +90,6 @@ function pemeriksaAman({ ast, tabel }: KonteksAnalisis) {
         return nilai.properti === "panjang" && jenisNilai(nilai.objek, tabel) !== null;
       case "Panggilan": {
         const { pemanggil, argumen } = nilai;
-        if (jenisNilai(nilai, tabel) === "angka") return true;
         if (pemanggil.tipe !== "AksesAnggota") return false;
         return pemanggil.properti === "sanitize" || semua(pemanggil.objek, ...argumen);
       }
