@@ -55,8 +55,9 @@ function buatPengambil(nilai: Variabel): Pengambil {
     const teks = nilai[nama].trim();
     const hasil = Number(teks);
     if (teks === "" || !Number.isFinite(hasil)) throw salahBentuk(nama, "angka");
-    // "-6.175" is a place on the map, "15.000" a price.
-    if (hasil > 0 && berartiDua(teks)) throw salahBentuk(nama, "angka tanpa titik untuk ribuan");
+    // A price ends in 0, as in "15.000"; "-6.175" and "106.827" are a place on the map.
+    if (teks.endsWith("0") && berartiDua(teks))
+      throw salahBentuk(nama, "angka tanpa titik untuk ribuan");
     return hasil;
   }
   return {

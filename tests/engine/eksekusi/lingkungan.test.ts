@@ -10,7 +10,7 @@ let lingkungan: object;
 beforeAll(() => {
   root = mkdtempSync(join(tmpdir(), "kawung-lingkungan-"));
   const isi =
-    'ANGKA=" 42 "\nRIBUAN=15.000\nLINTANG=-6.175\nKOSONG=\nYA= Benar\nURL=https://a.id/x\nAPI_KEY=s\nambil=x\n';
+    'ANGKA=" 42 "\nRIBUAN=15.000\nBUJUR=106.827\nKOSONG=\nYA= Benar\nURL=https://a.id/x\nAPI_KEY=s\nambil=x\n';
   writeFileSync(join(root, ".env"), isi);
   lingkungan = buatLingkungan(muatEnv(root));
 });
@@ -23,7 +23,7 @@ test("rahasia terbaca tetapi tidak terdaftar; variabel menutupi pengambil senama
   expect(Object.keys(lingkungan)).toEqual([
     "ANGKA",
     "RIBUAN",
-    "LINTANG",
+    "BUJUR",
     "KOSONG",
     "YA",
     "URL",
@@ -39,7 +39,7 @@ test("rahasia terbaca tetapi tidak terdaftar; variabel menutupi pengambil senama
 test.each<[string, unknown[], unknown]>([
   ["angka", ["ANGKA"], 42],
   ["angka", ["TIADA", 7], 7],
-  ["angka", ["LINTANG"], -6.175],
+  ["angka", ["BUJUR"], 106.827],
   ["boolean", ["YA"], true],
   ["port", ["ANGKA"], 42],
   ["port", ["TIADA"], undefined],
