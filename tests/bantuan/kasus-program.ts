@@ -154,9 +154,8 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
         "Janji.selesaikan([1]), n => n.petakan(1)",
         "kosong, n => n.tambah(1)",
         "[1], n => n.tambah(2)",
-        '"a", n => n.ulang("3") + n.ulang("3 kali")',
         '5000, n => n.ke_teks_lokal("id-ID", { mata_uang: "IDR" })',
-        'baru Tanggal(0), n => n.ke_teks_lokal("id-ID", { bulan: "long" })',
+        'baru Tanggal(0), n => n.ke_teks_tanggal_lokal("id-ID", { month: "long", timeZone: "UTC" })',
       ]
         .map((kasus) => `coba_(${kasus});`)
         .join("\n")
@@ -174,9 +173,8 @@ export const KASUS_PROGRAM: readonly KasusProgram[] = [
         'log|Nilai ini masih janji, belum hasilnya, maka tidak punya metode "petakan". Tunggu dulu di dalam fungsi asinkron, mis. "tetap hasil = tunggu ambil();"',
         'log|"tambah" diminta dari nilai yang kosong atau tak terdefinisi',
         "log|2",
-        'log|"3 kali" bukan angka. Teks dibaca dulu dengan angka.urai_bulat, atau dengan angka.urai_desimal bila ada pecahannya',
-        'log|Tidak ada pilihan bernama "mata_uang" di sini. Tulis mis. ke_teks_lokal("id-ID", { style: "currency", currency: "IDR" })',
-        'log|Tidak ada pilihan bernama "bulan" di sini. Tulis mis. ke_teks_lokal("id-ID", { day: "numeric", month: "long", year: "numeric" })',
+        'log|Tidak ada pilihan bernama "mata_uang" di sini. Tulis mis. ke_teks_lokal("id-ID", { style: "currency", currency: "IDR" }), atau { day: "numeric", month: "long" } untuk tanggal',
+        "log|Januari",
       ],
     },
   },

@@ -60,6 +60,7 @@ const TERBACA: ReadonlyMap<string, string> = new Map([
   ["Number.parseInt", "__kwg.uraiBulat"],
   ["Number.parseFloat", "__kwg.uraiDesimal"],
   ["Date.parse", "__kwg.bacaWaktu"],
+  ["JSON.stringify", "__kwg.keJson"],
 ]);
 
 export const HANYA_KLIEN: ReadonlySet<string> = new Set(

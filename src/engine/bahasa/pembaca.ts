@@ -7,6 +7,8 @@ import { bacaAngka } from "./baca-angka.ts";
 
 export { uraiBulat, uraiDesimal } from "./baca-angka.ts";
 export { bacaWaktu } from "./baca-tanggal.ts";
+export { keJson } from "./ke-json.ts";
+export { argumenLokal } from "./opsi-lokal.ts";
 
 type Hitungan = (...angka: number[]) => number;
 type HitunganTerbaca = (...nilai: unknown[]) => number;

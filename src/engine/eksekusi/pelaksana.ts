@@ -4,9 +4,7 @@
  * program does to it reaches nobody else.
  */
 
-import { telitiMetode } from "../bahasa/metode-teliti.ts";
 import { buatRuntime } from "../bahasa/runtime-html.ts";
-import { tolakTanpaJson } from "../bahasa/tanpa-json.ts";
 import { sumberRealm } from "../bahasa/terjemah-galat.ts";
 import { NAMA_DETAK } from "../kompilasi/detak.ts";
 import { buatLingkup, evaluasi, namaDiStack } from "./evaluasi.ts";
@@ -59,8 +57,6 @@ const PEMANASAN: ProgramTertaut = {
 export function siapkanRuang(kirim: Kirim, pengukur?: PengukurMemori): (pesan: PesanHost) => void {
   const penolakan = catatPenolakan();
   evaluasi(sumberRealm(), "terjemah-galat", { nama: [], nilai: [] });
-  telitiMetode();
-  tolakTanpaJson();
   const { host, jawab } = hubungiHost(kirim);
   return (pesan) => {
     if ("jalankan" in pesan) void jalankan(pesan.jalankan, kirim, host(), penolakan, pengukur);

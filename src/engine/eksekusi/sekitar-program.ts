@@ -2,6 +2,7 @@
  * What surrounds a program while it runs: the names that it finds, and the reading of what it gives
  * back.
  */
+import { keJson } from "../bahasa/ke-json.ts";
 import * as pembaca from "../bahasa/pembaca.ts";
 import type { RuntimeHtml } from "../bahasa/runtime-html.ts";
 import { NAMA_DETAK, NAMA_TIMBANG } from "../kompilasi/detak.ts";
@@ -156,6 +157,6 @@ function salinBilaDapat(nilai: unknown): unknown {
 function salin(nilai: unknown): unknown {
   if (typeof nilai === "symbol") return undefined;
   if (typeof nilai !== "object" && typeof nilai !== "function") return nilai;
-  const teks = JSON.stringify(nilai);
+  const teks = keJson(nilai);
   return teks === undefined ? undefined : JSON.parse(teks);
 }

@@ -8,6 +8,7 @@
 import { angkaTakJelas } from "../bahasa/baca-angka.ts";
 import { bacaOpsi, type NamaOpsi } from "../bahasa/baca-opsi.ts";
 import { bukanTanggal } from "../bahasa/baca-tanggal.ts";
+import { keJson } from "../bahasa/ke-json.ts";
 
 export interface DataPermintaan {
   metode: string;
@@ -281,7 +282,7 @@ function buatRespons(
     json: (nilai, status = 200) =>
       token({
         status,
-        badan: JSON.stringify(sudahDitunggu(nilai)) ?? "null",
+        badan: keJson(sudahDitunggu(nilai)) ?? "null",
         jenis: "application/json; charset=utf-8",
       }),
     teks: (nilai, status = 200) =>
@@ -360,7 +361,7 @@ function lokasiDitolak(lokasi: unknown): TypeError {
 }
 
 function teksSesi(data: unknown): string {
-  const teks = JSON.stringify(sudahDitunggu(data));
+  const teks = keJson(sudahDitunggu(data));
   if (teks === undefined || teks === "null") {
     throw new TypeError("Data sesi harus berupa objek atau nilai lain yang punya bentuk JSON");
   }

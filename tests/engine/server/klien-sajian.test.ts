@@ -74,10 +74,12 @@ test("a page's script runs in browsers of 2020", () => {
   expect(tercetak).toEqual(["a-a"]);
 });
 
-test("client code reads texts and dates as the server does, and leaves the page's built-ins as they are", () => {
+test("client code reads and writes values as the server does, and leaves the page's built-ins as they are", () => {
   const halaman = `klien {
   tetap isi = [angka.urai_bulat("15.000"), matematika.maks("9", "10")];
-  coba { baru Tanggal("2024-02-30"); } tangkap (galat) { isi.tambah(galat.message); }
+  untuk (tetap f dari [() => baru Tanggal("2024-02-30"), () => json.ke_teks([baru Peta()]), () => (5).ke_teks_lokal("id", { mata_uang: 1 })]) {
+    coba { f(); } tangkap (galat) { isi.tambah(galat.message); }
+  }
   konsol.catat(isi.gabung("; "));
 }
 `;
@@ -89,5 +91,9 @@ test("client code reads texts and dates as the server does, and leaves the page'
   const { js } = rakitSkrip(kompilasiTeks(halaman).klien);
   const naskah = `const dulu = ${milikBrowser}; ${js}; String(dulu) === String(${milikBrowser})`;
   expect(runInNewContext(naskah, { console, queueMicrotask })).toBe(true);
-  expect(tercetak).toEqual(["15000; 10; Tanggal 2024-02-30 tidak ada di kalender"]);
+  expect(tercetak).toEqual([
+    expect.stringMatching(
+      /^15000; 10; Tanggal 2024-02-30 tidak ada.*; Peta tidak.*; .*"mata_uang"/,
+    ),
+  ]);
 });

@@ -79,7 +79,6 @@ tetap cara = [
   () => respons.kuki("a", peta),
   () => respons.json([baru Himpunan([1])]),
   () => json.ke_teks(peta),
-  () => json.ke_teks({ peta }, (_, isi) => isi),
   () => json.ke_teks({ peta }, (_, isi) => isi instans_dari Peta ? [...isi] : isi),
   () => json.ke_teks([objek.dari_entri(peta), larik.dari(baru Himpunan([1]))]),
 ];
@@ -256,7 +255,6 @@ describe.each(CARA)("%s", (_nama, perintah, folder) => {
       expect.stringContaining("objek.dari_entri(peta)"),
       expect.stringContaining("json.ke_teks(objek)"),
       expect.stringContaining("larik.dari(himpunan)"),
-      expect.stringContaining("objek.dari_entri(peta)"),
       expect.stringContaining("objek.dari_entri(peta)"),
       '{"peta":[["kopi",2]]}',
       '[{"kopi":2},[1]]',

@@ -1,14 +1,24 @@
+import { ALIAS_ANGGOTA } from "../../bahasa/metode.ts";
 import type { ArgumenBernama, Ekspresi, Sebar } from "../simpul.ts";
 import { barisAwal, tulisBagian } from "./baris.ts";
-import type { Penulis, TautanPanggilan } from "./penulis.ts";
+import type { Penulis, SimpulEkspresi, TautanPanggilan } from "./penulis.ts";
 
 /** Named arguments travel as the properties of one object. */
 export function kodeArgumen(g: Penulis, node: TautanPanggilan): string {
   const { argumen, argumenBernama, pemanggil } = node;
   const baris = "baris" in pemanggil ? pemanggil.baris : undefined;
-  return argumenBernama.length > 0
-    ? objekArgumen(g, argumenBernama, baris)
-    : gabungEkspresi(g, argumen, baris);
+  if (argumenBernama.length > 0) return objekArgumen(g, argumenBernama, baris);
+  const kode = gabungEkspresi(g, argumen, baris);
+  return argumen.length > 1 && apakahTeksLokal(g, pemanggil)
+    ? `...__kwg.argumenLokal(${kode})`
+    : kode;
+}
+
+/** `harga.ke_teks_lokal("id-ID", { style: "currency" })`: a misspelled option would do nothing. */
+function apakahTeksLokal(g: Penulis, pemanggil: SimpulEkspresi): boolean {
+  if (!g.penandaBaris || pemanggil.tipe !== "AksesAnggota") return false;
+  const { properti } = pemanggil;
+  return (ALIAS_ANGGOTA.get(properti) ?? properti).startsWith("toLocale");
 }
 
 /** `sebelum` is the Kawung line on which the list opens. */

@@ -1,7 +1,5 @@
 /** Where the script of a site's room begins: runs its pages, one request after the other. */
 import type * as UtasKerja from "node:worker_threads";
-import { telitiMetode } from "../../bahasa/metode-teliti.ts";
-import { tolakTanpaJson } from "../../bahasa/tanpa-json.ts";
 import { sumberRealm } from "../../bahasa/terjemah-galat.ts";
 import type { Penggerak } from "../../basisdata/penggerak.ts";
 import { penggerakSqlite } from "../../basisdata/sqlite.ts";
@@ -51,8 +49,6 @@ const penuh = pengukurNode(process);
 let ukurLagi = 0;
 
 evaluasi(sumberRealm(), "terjemah-galat", { nama: [], nilai: [] });
-telitiMetode();
-tolakTanpaJson();
 pasangJejak(peta);
 const ruang = {
   lingkungan: buatLingkungan(lingkungan),
