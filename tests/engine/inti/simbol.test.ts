@@ -82,11 +82,20 @@ test.each([
   ["tetap json = () => json.a;", "json", ["tidak-terdefinisi"]],
   ["tetap json = a.petakan(x => json.ke_teks(x));", "json", ["bawaan"]],
   [
-    "angka.urai_bulat(a); fungsi f() { angka.urai_bulat(a); angka[0]; } tetap angka = [1];",
+    "angka.urai_bulat(a); fungsi f() { a.petakan(angka.urai_bulat); angka[0]; } tetap angka = [1];",
     "angka",
     ["bawaan", "bawaan", "tidak-terdefinisi"],
   ],
-  ["fungsi f() { objek.nilai = 5; } ubah objek = daftar[0];", "objek", ["tidak-terdefinisi"]],
+  [
+    "fungsi f() { objek.kunci(a); objek.nilai = 5; } ubah objek = { a: 1 };",
+    "objek",
+    ["bawaan", "tidak-terdefinisi"],
+  ],
+  [
+    "fungsi f() { matematika.pi; matematika.min; } tetap matematika = { min: 70 };",
+    "matematika",
+    ["bawaan", "tidak-terdefinisi"],
+  ],
   [
     "fungsi f(json) { jika (json) { tetap json = json.a; } }",
     "json",

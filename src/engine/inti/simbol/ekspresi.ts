@@ -42,7 +42,7 @@ function masuki(
     case "RantaiOpsional":
       return node.ekspresi;
     case "AksesAnggota":
-      return masukiObjek(pencatat, node.objek, scope);
+      return masukiObjek(pencatat, node.objek, scope, node.properti);
     case "AksesIndeks":
       pencatat.tertunda.push(node.indeks);
       return masukiObjek(pencatat, node.objek, scope);
@@ -52,7 +52,7 @@ function masuki(
       }
       tunda(pencatat, node.argumen);
       return node.pemanggil.tipe === "AksesAnggota"
-        ? masukiObjek(pencatat, node.pemanggil.objek, scope, node.pemanggil.properti)
+        ? masukiObjek(pencatat, node.pemanggil.objek, scope, node.pemanggil.properti, true)
         : node.pemanggil;
     case "Baru":
       tunda(pencatat, node.argumen);
@@ -105,11 +105,15 @@ function masukiObjek(
   pencatat: PencatatSimbol,
   objek: Ekspresi,
   scope: Scope,
-  dipanggil = "",
+  anggota = "",
+  dipanggil = false,
 ): Ekspresi | null {
   if (objek.tipe !== "Identifier") return objek;
   const kemunculan = pencatat.rujuk(objek, scope, true);
-  if (apakahAksesBawaan(objek.nama, dipanggil)) pencatat.panggilanBawaan.set(objek, kemunculan);
+  // Data has members like those of `objek`: who only reads `objek.nilai` may mean a variable.
+  if (apakahAksesBawaan(objek.nama, anggota) && (dipanggil || objek.nama !== "objek")) {
+    pencatat.aksesBawaan.set(objek, { anggota, kemunculan });
+  }
   return null;
 }
 

@@ -42,8 +42,8 @@ export class PencatatSimbol {
   readonly kemunculan: Kemunculan[] | null;
   /** The classes whose members are being walked. In there a class's name cannot be assigned. */
   readonly kelasTerbuka = new Set<InfoDeklarasi>();
-  /** The objects of calls such as `angka.urai_bulat("5")`, each with the editor's record of its name. */
-  readonly panggilanBawaan = new Map<Identifier, Kemunculan | null>();
+  /** By the object of an access such as `angka.urai_bulat`: its member, and the editor's record of its name. */
+  readonly aksesBawaan = new Map<Identifier, { anggota: string; kemunculan: Kemunculan | null }>();
   /** Editor mode: the labels around the statement being walked, innermost last. */
   readonly label: InfoLabel[] = [];
   /**
@@ -156,8 +156,8 @@ export class PencatatSimbol {
   }
 
   /**
-   * The name of a built-in that the program itself declares further down is one of its own names. Where a
-   * method is called that only the built-in can have, it stays the built-in.
+   * The name of a built-in that the program itself declares further down is one of its own names. Before a member
+   * that only the built-in has, it stays the built-in.
    */
   tinjauBawaan(): void {
     const terlambat = [...OBJEK_BAWAAN.keys()].filter((n) => this.jangkauan.pernahTerlambat(n));
@@ -166,11 +166,11 @@ export class PencatatSimbol {
       if (resolusi.asal !== "bawaan" || !terlambat.includes(node.nama)) continue;
       const milik = resolusi.scopeReferensi.cari(node.nama, resolusi.urutan);
       if (!milik) continue;
-      const kemunculan = this.panggilanBawaan.get(node);
-      if (kemunculan === undefined || milik.info.nodeNilai?.tipe === "Objek") {
+      const akses = this.aksesBawaan.get(node);
+      if (!akses || punyaAnggota(milik.info.nodeNilai, akses.anggota)) {
         resolusi.asal = "tidak-terdefinisi";
-      } else if (kemunculan) {
-        kemunculan.scope = undefined;
+      } else if (akses.kemunculan) {
+        akses.kemunculan.scope = undefined;
       }
     }
   }
@@ -260,6 +260,13 @@ export class PencatatSimbol {
     }
     return null;
   }
+}
+
+function punyaAnggota(nilai: Ekspresi | undefined, anggota: string): boolean {
+  return (
+    nilai?.tipe === "Objek" &&
+    nilai.properti.some((satu) => "kunci" in satu && satu.kunci === anggota)
+  );
 }
 
 function asalTanpaDeklarasi(
