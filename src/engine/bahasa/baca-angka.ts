@@ -46,17 +46,18 @@ export function berartiDua(teks: string): boolean {
 /** The number that JavaScript makes of what a function calculates with; refuses what is none, and "15.000". */
 export function bacaAngka(nilai: unknown): number {
   if (typeof nilai === "number") return nilai;
+  // JavaScript reads a list of one as its number: `matematika.maks(daftar)` would fail only when it has grown.
+  if (Array.isArray(nilai)) {
+    throw new Error(
+      "Di sini harus ada angka, bukan larik. Isi larik dibuka dengan tiga titik, mis. matematika.maks(...daftar)",
+    );
+  }
   const angka = +(nilai as number);
   const teks = typeof nilai === "string";
   if (!Number.isNaN(angka) && !(teks && berartiDua(nilai))) return angka;
   if (nilai === undefined) {
     throw new Error(
       "Di sini harus ada angka, tetapi nilainya belum diisi. Bila boleh kosong, tulis (nilai atau 0)",
-    );
-  }
-  if (Array.isArray(nilai)) {
-    throw new Error(
-      "Di sini harus ada angka, bukan larik. Isi larik dibuka dengan tiga titik, mis. matematika.maks(...daftar)",
     );
   }
   throw new Error(

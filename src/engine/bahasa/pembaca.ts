@@ -1,7 +1,7 @@
 /**
  * What a running program calls, as members of `__kwg`, in place of JavaScript's own functions where these answer
- * wrongly and in silence to texts from a form, to empty fields and to days that don't exist. Pages carry this
- * module too, so it and what it imports keep to what old browsers know.
+ * wrongly and in silence: to texts from a form, to days that don't exist, to a map as JSON. Pages carry this module
+ * too, so it and what it imports keep to what old browsers know.
  */
 import { bacaAngka } from "./baca-angka.ts";
 

@@ -68,7 +68,7 @@ test.each<[string, unknown[], number | RegExp]>([
   ["round", [""], 0],
   ["round", [null], 0],
   ["pow", [2], /belum diisi/],
-  ["max", [[1, 2]], /maks\(\.\.\.daftar\)/],
+  ["max", [[3]], /maks\(\.\.\.daftar\)/],
   ["round", [{}], /bukan objek/],
 ])("matematika %s(%j)", (nama, nilai, hasil) => {
   if (hasil instanceof RegExp) expect(() => hitung[nama](...nilai)).toThrow(hasil);
