@@ -13,6 +13,7 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
     'Ganti dengan "nama"',
     "tetap nama = 1;\nfetch(nama, nama, nam);",
   ],
+  ['fech("a");', 'Ganti dengan "fetch"', 'fetch("a");'],
   ['konsole.catat("a");', 'Ganti dengan "konsol"', 'konsol.catat("a");'],
   ['cetak("a");', 'Ganti dengan "konsol.catat"', 'konsol.catat("a");'],
   ["a.hurufBesar();", 'Ganti dengan "huruf_besar"', "a.huruf_besar();"],

@@ -300,6 +300,7 @@ function salahEja(nama: string, { dideklarasikan, kandidatSaran }: KonteksAnalis
   const dikenal = (satu: string) =>
     dideklarasikan(satu) || OBJEK_BAWAAN.has(satu) || GLOBAL_KLIEN_RUNTIME.includes(satu);
   // `konsole` is near `console` too, which nobody is told of.
-  const pasti = dikenal(saran) && apakahSaranPasti(nama, saran, [...kandidat].filter(dikenal));
+  const lain = dikenal(saran) ? [...kandidat].filter(dikenal) : kandidat;
+  const pasti = apakahSaranPasti(nama, saran, lain);
   return { saran, pasti, petunjuk: `Maksud Anda "${saran}"?` };
 }
