@@ -74,6 +74,18 @@ test.each([
     ["3:47"],
   ],
   ['kembalikan ["<p>", permintaan.query.n.potong(0, 50), "</p>"].gabung("");', ["1:12"]],
+  [
+    'tetap menu = [{ nama: "Kopi" }];\ntetap n = permintaan.query.n;\ntetap ada = menu.temukan(m => m.nama sama_dengan n);\njika (ada) { kembalikan ada.nama; }\nkembalikan "Tidak ada " + n;',
+    ["5:12"],
+  ],
+  [
+    'tetap semua = permintaan.queryDaftar.n;\nfungsi judul(t) { kembalikan "<h1>" + t + "</h1>"; }\nkembalikan judul(permintaan.query.n) + semua.petakan(x => "<li>" + x).gabung("");',
+    ["2:30", "3:59"],
+  ],
+  [
+    'tetap n = permintaan.query.n;\npilih (n) { kasus "a": kembalikan "<b>" + n; bawaan: kembalikan "Tidak ada " + n; }',
+    ["2:65"],
+  ],
   ["tetap n = permintaan.query.n;\nkembalikan [n, 5000];", []],
   ["kembalikan respons.teks(permintaan.query.n);", []],
   ["kembalikan html { {{ permintaan.query.n }} };", []],

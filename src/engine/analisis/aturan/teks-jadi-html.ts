@@ -3,7 +3,7 @@ import type { Ekspresi, Simpul } from "../../inti/simpul.ts";
 import { argumenKe, simpulBerjenis, telusuri } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { berakhirPasti } from "../util/akhir-alur.ts";
-import { jawabanHalaman, PelacakTeks, teksDicocokkan } from "../util/teks-asing.ts";
+import { jawabanHalaman, PelacakTeks, pemberianNama, teksDicocokkan } from "../util/teks-asing.ts";
 import { awalTulisan, tulisanPendek } from "../util/tulisan.ts";
 
 export const id = "teks-jadi-html";
@@ -15,7 +15,6 @@ const CONTOH_TERPANJANG = 100;
 export function periksa({ ast, tabel, opsi }: KonteksAnalisis): Temuan[] {
   if (opsi.profil === "klien") return [];
   if (!simpulBerjenis(ast, "Identifier").some(({ nama }) => nama === "permintaan")) return [];
-  const pelacakDi = pelacakMenurutTempat(tabel);
   const dikirim = simpulBerjenis(ast, "Panggilan").flatMap((panggilan) => {
     const { pemanggil } = panggilan;
     if (pemanggil.tipe !== "AksesAnggota" || pemanggil.properti !== "html") return [];
@@ -23,39 +22,58 @@ export function periksa({ ast, tabel, opsi }: KonteksAnalisis): Temuan[] {
     const isi = respons ? argumenKe(panggilan, 0) : null;
     return isi ? [isi] : [];
   });
-  const temuan = new Map<Ekspresi, Temuan>();
-  for (const nilai of [...jawabanHalaman(ast), ...dikirim]) {
+  const { jawaban, lewat } = jawabanHalaman(ast, dikirim);
+  const pelacakDi = pelacakMenurutTempat(tabel, lewat);
+  return [...jawaban].flatMap((nilai): Temuan[] => {
     const asal = pelacakDi(nilai).asal(nilai);
     const dirangkai = nilai.tipe === "Biner" || nilai.tipe === "TemplateLiteral";
-    if (!asal || (!dirangkai && apakahKumpulan(asal))) continue;
+    if (!asal || (!dirangkai && apakahKumpulan(asal))) return [];
     const nama = tulisanAsal(asal);
     const contoh =
       sebagaiHtml(nilai) ?? `html { <p>{{ ${asal.tipe === "Panggilan" ? "nilai" : nama} }}</p> }`;
     const pesan = `Siapa pun dapat menulis skrip di ${nama}, dan browser pengunjung menjalankannya: teks ini dikirim sebagai HTML. Di dalam html { … } setiap nilai aman. Tulis: ${contoh}`;
     const { baris, kolom } = awalTulisan(nilai);
-    temuan.set(nilai, { jenis: id, nama, pesan, baris, kolom, saran: null, menolakBuild: true });
-  }
-  return [...temuan.values()];
+    return [{ jenis: id, nama, pesan, baris, kolom, saran: null, menolakBuild: true }];
+  });
 }
 
 /**
  * Finds the texts of visitors that are unknown at a place of the program. Behind `jika (!menu[nama]) { … }` the name is one
  * that the program knows, and behind `jika (menu.termasuk(nama)) { kembalikan … }` it is none. In these branches it is the
- * other way round.
+ * other way round. `lewat` are the calls by which an answer is put together: they look nothing up.
  */
-function pelacakMenurutTempat(tabel: TabelSimbol): (tempat: Ekspresi) => PelacakTeks {
+function pelacakMenurutTempat(
+  tabel: TabelSimbol,
+  lewat: ReadonlySet<Simpul>,
+): (tempat: Ekspresi) => PelacakTeks {
   const ditolak = new Set<Simpul>();
   const diterima = new Set<Simpul>();
-  const diCabangSaja = new Set<Simpul>();
+  const diCabangSaja = new Set(lewat);
+  const masukkan = (badan: readonly Simpul[], menolak: boolean) =>
+    telusuri(badan, (simpul) => void (menolak ? ditolak : diterima).add(simpul));
   for (const { kondisi, badanJika } of simpulBerjenis(tabel.ast, "Jika")) {
-    const menolak = apakahMenolak(kondisi);
-    const cabang = menolak ? ditolak : diterima;
-    telusuri(badanJika, (simpul) => void cabang.add(simpul));
-    if (!menolak && berakhirPasti(badanJika)) diCabangSaja.add(kondisi);
+    // `tetap ada = menu.temukan(…); jika (ada) { … }`
+    const syarat = tabel.deklarasiDari(kondisi)?.nodeNilai ?? kondisi;
+    const menolak = apakahMenolak(syarat);
+    masukkan(badanJika, menolak);
+    // What a function of the program's own tells is not known.
+    const sendiri = syarat.tipe === "Panggilan" && syarat.pemanggil.tipe === "Identifier";
+    if (menolak || sendiri || !berakhirPasti(badanJika)) continue;
+    diCabangSaja.add(syarat);
+    if (syarat.tipe === "Panggilan") {
+      telusuri(syarat.argumen, (simpul) => void diCabangSaja.add(simpul));
+    }
   }
-  const tanpa = new PelacakTeks(tabel, new Set());
-  const semua = new PelacakTeks(tabel);
-  const lainnya = new PelacakTeks(tabel, teksDicocokkan(tabel.ast, diCabangSaja));
+  for (const pilih of simpulBerjenis(tabel.ast, "Pilih")) {
+    for (const { jenis, badan } of pilih.klausa) masukkan(badan, jenis === "bawaan");
+    diCabangSaja.add(pilih);
+  }
+  const diberi = pemberianNama(tabel);
+  const [tanpa, semua, lainnya] = [
+    new Set<string>(),
+    teksDicocokkan(tabel.ast, lewat),
+    teksDicocokkan(tabel.ast, diCabangSaja),
+  ].map((dicocokkan) => new PelacakTeks(tabel, diberi, dicocokkan));
   return (tempat) => (ditolak.has(tempat) ? tanpa : diterima.has(tempat) ? semua : lainnya);
 }
 

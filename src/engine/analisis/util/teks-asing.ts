@@ -1,15 +1,14 @@
 /**
- * Finds a text that a visitor can choose, such as `permintaan.query.nama`, in the value that is put together with it: where
- * it stands there, and in what the value's names were given. Whatever a function makes of a text counts as harmless.
+ * Follows a text that a visitor can choose, such as `permintaan.query.nama`, to where it is used. Only ways that
+ * the source shows are followed: whatever else may happen to a text on the way counts as making it harmless, and so
+ * does a lookup among those that the program knows.
  */
 import type { InfoDeklarasi, TabelSimbol } from "../../inti/simbol.ts";
 import type {
-  AksesAnggota,
-  Assignment,
-  AssignmentGabungan,
   DeklarasiFungsi,
   Ekspresi,
   FungsiEkspresi,
+  Panggilan,
   Program,
   Sebar,
   Simpul,
@@ -17,64 +16,52 @@ import type {
 import { argumenKe, kunjungiAnak, simpulBerjenis } from "../../inti/telusur.ts";
 import { awalTulisan, tulisanPendek } from "./tulisan.ts";
 
+type Fungsi = DeklarasiFungsi | FungsiEkspresi;
+
+/** A value that a name gets, and by which kind of statement. */
+interface Pemberian {
+  tipe: Simpul["tipe"];
+  nilai: Ekspresi | Sebar;
+}
+
+/** Tells what a name gets, in the order of the text. */
+export type PemberianNama = (info: InfoDeklarasi) => readonly Pemberian[];
+
 /** What a visitor can put into an address, or a page of his into a form, for somebody else. */
 const ISI_PERMINTAAN = new Set("query queryDaftar params form formDaftar json teks".split(" "));
-/** What a visitor has typed: a link can fill in a field too. */
-const ISIAN = new Set(["nilai", "value"]);
-const PEMILIH = new Set("pilih cari dari_id querySelector getElementById".split(" "));
-const LOKASI = new Set("search hash href pencarian".split(" "));
-const PEMBACA_ALAMAT = new Set(["URL", "URLSearchParams"]);
 /** Methods whose result holds the text that they belong to. */
 const PENERUS = new Set(
   "huruf_besar huruf_kecil pangkas potong gabung get trim toUpperCase toLowerCase slice join".split(
     " ",
   ),
 );
+/** They give what their function makes of each item. */
+const PEMETA = new Set(["petakan", "map"]);
 const UKURAN = new Set(["panjang", "length"]);
 /** They look for a text among those that a program knows, or for a pattern in the text that they belong to. */
 const PENCARI = new Set("termasuk includes punya has uji test temukan find".split(" "));
 const PENCOCOK = new Set(["cocok", "match"]);
 
 export class PelacakTeks {
+  private readonly diberi: PemberianNama;
   private readonly tabel: TabelSimbol;
-  /** What patterns take their names from, by the place of the statement. */
-  private readonly sumberPola = new Map<string, Ekspresi>();
-  /** What names are given after their declaration. */
-  private readonly penugasan = new Map<InfoDeklarasi, (Assignment | AssignmentGabungan)[]>();
+  private readonly dicocokkan: ReadonlySet<string>;
   /** Whether a name holds a visitor's text. */
   private readonly isian = new Map<InfoDeklarasi, boolean>();
-  private readonly dicocokkan: ReadonlySet<string>;
 
-  constructor(tabel: TabelSimbol, dicocokkan = teksDicocokkan(tabel.ast)) {
-    const { ast } = tabel;
+  constructor(tabel: TabelSimbol, diberi: PemberianNama, dicocokkan: ReadonlySet<string>) {
     this.tabel = tabel;
+    this.diberi = diberi;
     this.dicocokkan = dicocokkan;
-    for (const satu of simpulBerjenis(ast, "DeklarasiPola")) {
-      this.sumberPola.set(letak(satu), satu.nilai);
-    }
-    const penugasan = [
-      ...simpulBerjenis(ast, "Assignment").filter((satu) => "target" in satu),
-      ...simpulBerjenis(ast, "AssignmentGabungan"),
-    ];
-    for (const satu of penugasan) {
-      const info = this.tabel.deklarasiDari(satu.target);
-      if (info) this.penugasan.set(info, [...(this.penugasan.get(info) ?? []), satu]);
-    }
   }
 
   /** The expression from which a visitor's text comes into a value, or null. */
-  asal(nilai: Ekspresi): Ekspresi | null {
+  asal(nilai: Ekspresi | Sebar): Ekspresi | null {
     switch (nilai.tipe) {
       case "TemplateLiteral":
-        return this.salahSatu(
-          nilai.bagian.flatMap((satu) => (satu.tipe === "TemplateEkspresi" ? [satu.ekspresi] : [])),
-        );
       case "Biner":
-        return ["+", "||", "??"].includes(nilai.operator)
-          ? this.salahSatu([nilai.kiri, nilai.kanan])
-          : null;
       case "Kondisional":
-        return this.salahSatu([nilai.jikaBenar, nilai.jikaSalah]);
+        return this.salahSatu(bagianTeks(nilai));
       case "Unary":
         return nilai.operator === "await" ? this.asal(nilai.operand) : null;
       case "RantaiOpsional":
@@ -82,13 +69,14 @@ export class PelacakTeks {
       case "AksesIndeks":
         // One character is no markup.
         return nilai.indeks.tipe === "Angka" ? null : this.asal(nilai.objek);
-      case "AksesAnggota":
-        return this.dicocokkan.has(tulisanPendek(nilai) ?? "") ? null : this.asalAnggota(nilai);
-      case "Baru": {
-        const alamat = PEMBACA_ALAMAT.has(namaSendiri(nilai.pemanggil))
-          ? argumenKe(nilai, 0)
-          : null;
-        return alamat && this.asal(alamat);
+      case "AksesAnggota": {
+        const { objek, properti } = nilai;
+        if (this.dicocokkan.has(tulisanPendek(nilai) ?? "")) return null;
+        const isian = this.apakahPermintaan(objek)
+          ? ISI_PERMINTAAN.has(properti)
+          : !UKURAN.has(properti) && this.asal(objek) !== null;
+        // The message names it as it is written here.
+        return isian ? nilai : null;
       }
       case "Panggilan": {
         const { pemanggil } = nilai;
@@ -99,7 +87,7 @@ export class PelacakTeks {
         if (!PENERUS.has(pemanggil.properti) || satuHuruf) return null;
         // `["<p>", nama].gabung("")`. A list itself is answered as JSON.
         return pemanggil.objek.tipe === "Array"
-          ? this.salahSatu(pemanggil.objek.elemen.filter((satu) => satu.tipe !== "Sebar"))
+          ? this.salahSatu(pemanggil.objek.elemen)
           : this.asal(pemanggil.objek);
       }
       case "Identifier": {
@@ -111,40 +99,16 @@ export class PelacakTeks {
     }
   }
 
-  /** By what an element was looked for; null for any other value. */
-  pemilihElemen(simpul: Ekspresi): string | null {
-    const nilai = this.tabel.deklarasiDari(simpul)?.nilaiAwal ?? simpul;
-    if (nilai.tipe !== "Panggilan") return null;
-    const { pemanggil } = nilai;
-    const nama = pemanggil.tipe === "AksesAnggota" ? pemanggil.properti : namaSendiri(pemanggil);
-    const pemilih = PEMILIH.has(nama) ? argumenKe(nilai, 0) : null;
-    return pemilih?.tipe === "String" ? pemilih.nilai : null;
-  }
-
-  private asalAnggota(akses: AksesAnggota): Ekspresi | null {
-    const { objek, properti } = akses;
-    const isian =
-      (LOKASI.has(properti) && apakahLokasi(objek)) ||
-      (ISIAN.has(properti) && this.pemilihElemen(objek) !== null) ||
-      // The message names it as it is written here.
-      (this.apakahPermintaan(objek)
-        ? ISI_PERMINTAAN.has(properti)
-        : !UKURAN.has(properti) && this.asal(objek) !== null);
-    return isian ? akses : null;
-  }
-
-  private salahSatu(daftar: readonly Ekspresi[]): Ekspresi | null {
+  private salahSatu(daftar: readonly (Ekspresi | Sebar)[]): Ekspresi | null {
     return daftar.map((satu) => this.asal(satu)).find(Boolean) ?? null;
   }
 
   private apakahIsian(info: InfoDeklarasi): boolean {
     const dulu = this.isian.get(info);
     if (dulu !== undefined) return dulu;
-    // `tetap nama = nama.pangkas();` leads back to itself.
-    this.isian.set(info, false);
-    const awal = this.sumberPola.get(letak(info)) ?? info.nodeNilai;
-    let hasil = awal ? this.asal(awal) !== null : false;
-    for (const { tipe, nilai } of this.penugasan.get(info) ?? []) {
+    let hasil = false;
+    for (const { tipe, nilai } of this.diberi(info)) {
+      // `nama = nama.pangkas();` leads back to itself.
       this.isian.set(info, hasil);
       if (this.asal(nilai)) hasil = true;
       // `n = angka.urai_bulat(n);` cleans all that was there, `jika (!n) { n = "Tamu"; }` doesn't.
@@ -159,20 +123,105 @@ export class PelacakTeks {
   }
 }
 
-/** What a page answers, also by a function of its own: `kembalikan f();`. */
-export function jawabanHalaman(ast: Program): Ekspresi[] {
-  const fungsi = simpulBerjenis(ast, "DeklarasiFungsi");
-  return nilaiKembali(ast).flatMap((nilai) => {
-    const nama = nilai.tipe === "Panggilan" ? namaSendiri(nilai.pemanggil) : "";
-    const milik = fungsi.find((satu) => satu.nama === nama);
-    return milik ? nilaiKembali(milik) : [nilai];
-  });
+export function pemberianNama(tabel: TabelSimbol): PemberianNama {
+  const { ast } = tabel;
+  const pola = new Map(simpulBerjenis(ast, "DeklarasiPola").map((satu) => [letak(satu), satu]));
+  const diberi = new Map<string, Pemberian[]>();
+  const catat = (kunci: string, satu: Pemberian): void => {
+    const daftar = diberi.get(kunci);
+    if (daftar) daftar.push(satu);
+    else diberi.set(kunci, [satu]);
+  };
+  const fungsi = fungsiBernama(ast);
+  for (const panggilan of simpulBerjenis(ast, "Panggilan")) {
+    const jalan = dijalankan(panggilan, fungsi);
+    for (const [i, nilai] of jalan?.diberi.entries() ?? []) {
+      if (jalan)
+        catat(letak(jalan.fungsi, jalan.fungsi.parameter[i]), { tipe: "Panggilan", nilai });
+    }
+  }
+  for (const satu of [
+    ...simpulBerjenis(ast, "Assignment"),
+    ...simpulBerjenis(ast, "AssignmentGabungan"),
+  ]) {
+    const info = "target" in satu ? tabel.deklarasiDari(satu.target) : null;
+    if (info) catat(letak(info, info.nama), satu);
+  }
+  return (info) => {
+    const { nodeNilai } = info;
+    const awal = pola.get(letak(info)) ?? (nodeNilai && { tipe: "Deklarasi", nilai: nodeNilai });
+    return [...(awal ? [awal] : []), ...(diberi.get(letak(info, info.nama)) ?? [])];
+  };
+}
+
+/**
+ * The values that a page puts its answer together from: `kembalikan kepala() + isi();` has those that the two functions
+ * give back, too. `lewat` are the calls of these functions.
+ */
+export function jawabanHalaman(
+  ast: Program,
+  dikirim: readonly Ekspresi[],
+): { jawaban: ReadonlySet<Ekspresi>; lewat: ReadonlySet<Simpul> } {
+  const fungsi = fungsiBernama(ast);
+  const jawaban = new Set([...nilaiKembali(ast), ...dikirim]);
+  const lewat = new Set<Simpul>();
+  const cari = (nilai: Ekspresi): void => {
+    if (nilai.tipe !== "Panggilan") {
+      bagianTeks(nilai).forEach(cari);
+      return;
+    }
+    const jalan = dijalankan(nilai, fungsi);
+    if (jalan) {
+      lewat.add(nilai);
+      for (const satu of nilaiKembali(jalan.fungsi)) jawaban.add(satu);
+    } else if (nilai.pemanggil.tipe === "AksesAnggota" && PENERUS.has(nilai.pemanggil.properti)) {
+      cari(nilai.pemanggil.objek);
+    }
+  };
+  // What is added on the way comes up, too.
+  for (const nilai of jawaban) cari(nilai);
+  return { jawaban, lewat };
+}
+
+/** The parts of which one can be, or go into, a text. */
+function bagianTeks(nilai: Ekspresi): Ekspresi[] {
+  switch (nilai.tipe) {
+    case "TemplateLiteral":
+      return nilai.bagian.flatMap((satu) => ("ekspresi" in satu ? [satu.ekspresi] : []));
+    case "Biner":
+      return ["+", "||", "??"].includes(nilai.operator) ? [nilai.kiri, nilai.kanan] : [];
+    case "Kondisional":
+      return [nilai.jikaBenar, nilai.jikaSalah];
+    default:
+      return [];
+  }
+}
+
+function fungsiBernama(ast: Program): ReadonlyMap<string, Fungsi> {
+  return new Map<string, Fungsi>([
+    ...simpulBerjenis(ast, "DeklarasiFungsi").map((satu) => [satu.nama, satu] as const),
+    ...simpulBerjenis(ast, "Deklarasi").flatMap(({ nama, nilai }) =>
+      nilai.tipe === "FungsiEkspresi" ? [[nama, nilai] as const] : [],
+    ),
+  ]);
+}
+
+/** The program's own function that a call runs, and what it is given: `sapa(nama)`, `daftar.petakan(satu => …)`. */
+function dijalankan(
+  { pemanggil, argumen }: Panggilan,
+  bernama: ReadonlyMap<string, Fungsi>,
+): { fungsi: Fungsi; diberi: readonly (Ekspresi | Sebar)[] } | null {
+  const fungsi = bernama.get(namaSendiri(pemanggil));
+  if (fungsi) return { fungsi, diberi: argumen };
+  if (pemanggil.tipe !== "AksesAnggota" || !PEMETA.has(pemanggil.properti)) return null;
+  const [satu] = argumen;
+  return satu?.tipe === "FungsiEkspresi" ? { fungsi: satu, diberi: [pemanggil.objek] } : null;
 }
 
 /** The values that a function, or a file, gives back by itself. */
-function nilaiKembali({ badan }: Pick<DeklarasiFungsi | FungsiEkspresi, "badan">): Ekspresi[] {
+function nilaiKembali({ badan }: Pick<Fungsi, "badan">): Ekspresi[] {
   const hasil: Ekspresi[] = [];
-  const cari = (simpul: Parameters<typeof kunjungiAnak>[0]): void => {
+  const cari = (simpul: Simpul): void => {
     if (simpul.tipe === "DeklarasiFungsi" || simpul.tipe === "FungsiEkspresi") return;
     if (simpul.tipe === "Kembalikan" && simpul.nilai) hasil.push(simpul.nilai);
     else kunjungiAnak(simpul, cari);
@@ -185,10 +234,7 @@ function nilaiKembali({ badan }: Pick<DeklarasiFungsi | FungsiEkspresi, "badan">
  * The texts that a program looks up or compares somewhere. What it does with them elsewhere it may well do with the
  * known ones alone. `kecuali` are lookups that don't count.
  */
-export function teksDicocokkan(
-  ast: Program,
-  kecuali: ReadonlySet<Simpul> = new Set(),
-): ReadonlySet<string> {
+export function teksDicocokkan(ast: Program, kecuali: ReadonlySet<Simpul>): ReadonlySet<string> {
   // `simpan(nama);` looks nothing up.
   const perintah = new Set(
     simpulBerjenis(ast, "EkspresiStatement").map(({ ekspresi }) =>
@@ -202,16 +248,20 @@ export function teksDicocokkan(
   ]);
   const dicocokkan: (Ekspresi | Sebar)[] = [
     ...simpulBerjenis(ast, "AksesIndeks").map(({ indeks }) => indeks),
+    ...simpulBerjenis(ast, "Pilih").flatMap((satu) => (kecuali.has(satu) ? [] : satu.diskriminan)),
     ...simpulBerjenis(ast, "Panggilan").flatMap((panggilan) => {
       const { pemanggil, argumen } = panggilan;
-      if (pemanggil.tipe !== "AksesAnggota") return perintah.has(panggilan) ? [] : argumen;
+      const dihitung = !kecuali.has(panggilan);
+      if (pemanggil.tipe !== "AksesAnggota") {
+        return dihitung && !perintah.has(panggilan) ? argumen : [];
+      }
       const { objek, properti } = pemanggil;
       const satu = argumenKe(panggilan, 0);
       // `jika (nama.termasuk("<")) { … }`
       const tandaHtml = satu?.tipe === "String" && satu.nilai === "<";
       if (tandaHtml || PENCOCOK.has(properti)) return [objek];
       const mencari = PENCARI.has(properti) && !satuan.has(namaSendiri(awalTulisan(objek)));
-      return mencari && !kecuali.has(panggilan) ? argumen : [];
+      return mencari && dihitung ? argumen : [];
     }),
     ...simpulBerjenis(ast, "Biner").flatMap((biner) => {
       const { operator, kiri, kanan } = biner;
@@ -228,14 +278,8 @@ function apakahKosong(nilai: Ekspresi): boolean {
   return nilai.tipe === "NilaiKosong" || (nilai.tipe === "String" && nilai.nilai === "");
 }
 
-/** `jendela.lokasi`, `location` */
-function apakahLokasi(simpul: Ekspresi): boolean {
-  const nama = simpul.tipe === "AksesAnggota" ? simpul.properti : namaSendiri(simpul);
-  return nama === "lokasi" || nama === "location";
-}
-
-function letak({ baris, kolom }: { baris: number; kolom: number }): string {
-  return `${baris}:${kolom}`;
+function letak({ baris, kolom }: { baris: number; kolom: number }, nama = ""): string {
+  return `${baris}:${kolom}:${nama}`;
 }
 
 function namaSendiri(simpul: Ekspresi): string {
