@@ -71,14 +71,15 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
       "target" in simpul && simpul.target.tipe === "AksesAnggota" ? [simpul.target.properti] : [],
     ),
   );
-  const bolehTiada = nilaiDiperiksa(ast);
+  let bolehTiada: ReadonlySet<Ekspresi> | undefined;
   return simpulBerjenis(ast, "AksesAnggota").flatMap((akses): Temuan[] => {
     const { objek, properti, baris, kolom } = akses;
     const titik = titikPenutup(akses, konteks);
     if (titik) return [titik];
     if (diisi.has(properti)) return [];
-    const kunci = bolehTiada.has(akses) ? null : kunciSalahEja(akses, konteks);
-    if (kunci) return [kunci];
+    const kunci = kunciSalahEja(akses, konteks);
+    if (kunci) bolehTiada ??= nilaiDiperiksa(ast);
+    if (kunci && !bolehTiada?.has(akses)) return [kunci];
     if (!dipanggil.has(akses) && kunciLain(objek, konteks)) return [];
     const jenis = jenisNilai(objek, tabel);
     if (jenis === null || !SEBUTAN.has(jenis)) return [];

@@ -28,7 +28,11 @@ type Janji = ReadonlyMap<Ekspresi, Temuan>;
 /** The result of an asynchronous function that is used before anybody has waited for it. */
 export function periksa(konteks: KonteksAnalisis): Temuan[] {
   const { ast, tabel } = konteks;
-  const panggilan = simpulBerjenis(ast, "Panggilan");
+  // Of most programs nothing is left then, and the rest of the search falls away.
+  const ditunggu = new Set<Ekspresi>(
+    simpulBerjenis(ast, "Unary").flatMap((s) => (s.operator === "await" ? [s.operand] : [])),
+  );
+  const panggilan = simpulBerjenis(ast, "Panggilan").filter((n) => !ditunggu.has(n));
   const janji = new Map(
     panggilan.filter((n) => jenisNilai(n, tabel) === "janji").map((n) => [n, belumDitunggu(n)]),
   );

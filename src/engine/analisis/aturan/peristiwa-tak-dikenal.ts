@@ -12,7 +12,7 @@ const PENDENGAR = new Set(["dengarkan", "delegasi", "tunggu_peristiwa"]);
 
 /** Listening for "klik", which no browser sends, and listening to a text in place of its element. */
 export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
-  const dikirim = peristiwaDikirim(tabel);
+  let dikirim: ReturnType<typeof peristiwaDikirim> | undefined;
   return simpulBerjenis(ast, "Panggilan").flatMap((satu): Temuan[] => {
     const nama = fungsiRuntime(satu, tabel);
     const pendengar = PENDENGAR.has(nama);
@@ -24,6 +24,7 @@ export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
     }
     if (!pendengar && !asli) return [];
     const jenis = argumenKe(satu, asli ? 0 : 1);
+    dikirim ??= peristiwaDikirim(tabel);
     return [
       ...(pendengar ? sasaranTeks(nama, argumenKe(satu, 0), jenis) : []),
       ...(dikirim.has(teksArgumen(jenis)) ? [] : jenisLain(jenis)),

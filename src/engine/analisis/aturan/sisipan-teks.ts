@@ -12,6 +12,8 @@ const PENCARI = new Set(
 
 /** `"Halo ${nama}"`: values are only put into texts between backticks. */
 export function periksa({ ast, dideklarasikan, sisaBaris }: KonteksAnalisis): Temuan[] {
+  const bertanda = simpulBerjenis(ast, "String").filter(({ nilai }) => nilai.includes("${"));
+  if (bertanda.length === 0) return [];
   const dicari = new Set(
     simpulBerjenis(ast, "Panggilan").flatMap(({ pemanggil, argumen }) =>
       pemanggil.tipe === "AksesAnggota" && PENCARI.has(pemanggil.properti)
@@ -22,10 +24,10 @@ export function periksa({ ast, dideklarasikan, sisaBaris }: KonteksAnalisis): Te
   // The program fills in such texts itself.
   const pengisi =
     simpulBerjenis(ast, "LiteralRegex").some(({ badan }) => /\{/.test(badan) && /\$/.test(badan)) ||
-    simpulBerjenis(ast, "String").some((teks) => dicari.has(teks) && teks.nilai.includes("${"));
+    bertanda.some((teks) => dicari.has(teks));
   if (pengisi) return [];
-  return simpulBerjenis(ast, "String").flatMap((teks): Temuan[] => {
-    const cocok = teks.nilai.includes("${") ? POLA_SISIPAN.exec(teks.nilai) : null;
+  return bertanda.flatMap((teks): Temuan[] => {
+    const cocok = POLA_SISIPAN.exec(teks.nilai);
     if (!cocok || dicari.has(teks)) return [];
     if (!dideklarasikan(cocok[1])) return [];
     const { baris, kolom } = teks;
