@@ -20,7 +20,7 @@ import type { KeadaanParser } from "../parser/keadaan.ts";
 import { galatDi, type KesalahanParser } from "../parser/kesalahan.ts";
 import type { TipeToken } from "../token.ts";
 import { dideklarasikan, type Kekeliruan, type Pencari } from "./dasar.ts";
-import { KATA_TEMPAT, kataGanda } from "./pencari/kata.ts";
+import { kataGanda } from "./pencari/kata.ts";
 import { BEBERAPA_TANDA, KATA } from "./pencari/semua.ts";
 import { cobaPerbaikan } from "./percobaan.ts";
 import { satuTanda, tandaLain } from "./satu-tanda.ts";
@@ -57,7 +57,9 @@ function cariKekeliruan(
     const pertama = parser.tokens[parser.posisi - 2]?.tipe === "LPAREN";
     if (pertama && tanda?.tanda === "=>") return tanda;
     // `konsol.catat(harga harga)`: between two variables, a sign may be missing as well.
-    return tanda && diSebelahVariabel(parser) ? { ...ganda, perbaikan: undefined } : ganda;
+    const { tokens, posisi } = parser;
+    const variabel = dideklarasikan(tokens, String(tokens[posisi - 1].nilai));
+    return tanda && variabel ? { ...ganda, perbaikan: undefined } : ganda;
   }
   const bernama = cari(KATA);
   if (bernama) return bernama;
@@ -65,15 +67,6 @@ function cariKekeliruan(
   // What only helps up to the next mistake comes last.
   if (tanda && !tanda.sebagian) return tanda;
   return cari(BEBERAPA_TANDA) ?? tandaLain(parser, pesan) ?? tanda;
-}
-
-function diSebelahVariabel({ tokens, posisi }: KeadaanParser): boolean {
-  return [tokens[posisi], tokens[posisi - 1]].some(
-    (token) =>
-      token?.tipe === "IDENTIFIER" &&
-      !KATA_TEMPAT.has(token.nilai) &&
-      dideklarasikan(tokens, token.nilai),
-  );
 }
 
 /** The first of several explanations with which the text can be read, or at least read further. */

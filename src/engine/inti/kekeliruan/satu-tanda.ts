@@ -182,8 +182,6 @@ function semuaTerbaca(parser: KeadaanParser, calon: Iterable<CalonTanda>): reado
     const diAtas = satu.asli && satu.suntingan.baris < tokens[parser.posisi].baris;
     const sebagian = sampai === "baris-berikut" && badan.length > 0 && !diAtas;
     if (sampai !== "utuh" && !sebagian) continue;
-    // A block that ends here leaves the sign that cannot be read where it is.
-    if (satu.tanda === "}" && !satu.lebih && !satu.asli && badan.length === 0) continue;
     const arti = artiDari(bacaan);
     const terulang = hasil.some((lain) => lain.bacaan.hasil === sampai && sama(lain.arti, arti));
     if (terulang || tanpaMakna(tokens, bacaan)) continue;

@@ -14,6 +14,7 @@ import {
 import { apakahTitikAkses, apakahTokenKata, type TipeToken, type Token } from "../token.ts";
 import {
   akhirKurung,
+  apakahPenutupKurung,
   apakahTeks,
   dideklarasikan,
   kurungTerdalam,
@@ -60,6 +61,9 @@ function penutupHilang(tokens: readonly Token[], k: number): string | undefined 
   const pembuka = kurungTerdalam(tokens, k);
   if (pembuka === -1) return undefined;
   const { tipe } = tokens[pembuka];
+  // `puji();)` in a block: what closes none of the brackets around stays wrong behind its end.
+  const luar = PENUTUP.get(tokens[kurungTerdalam(tokens, pembuka)]?.tipe);
+  if (apakahPenutupKurung(tokens[k]) && tokens[k].nilai !== luar) return undefined;
   if (tokens[k].tipe === "TITIK_KOMA" && berlanjut(tokens, pembuka, k)) return undefined;
   // `jika (stok > 2) { jual();`: what begins on the line of its "{" ends there, or behind the indented lines below.
   const blok = tipe === "LBRACE" && !membukaObjek(tokens, pembuka);
