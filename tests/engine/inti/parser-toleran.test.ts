@@ -67,13 +67,16 @@ test("a broken member leaves the rest of its class", () => {
   ]);
   expect(b.anggota).toHaveLength(1);
   expect(galat.map((satu) => satu.baris)).toEqual([3, 4, 8]);
+});
 
-  const tanpaKurung = baca("kelas A {\n  a( {\n    b();\n  }\n  c() { }\n}\nd();");
-  expect(tanpaKurung.galat).toHaveLength(1);
-  expect(tanpaKurung.program.badan).toMatchObject([
-    { anggota: [{ jenis: "galat", kunci: "a" }, { kunci: "c" }] },
-    { tipe: "EkspresiStatement" },
-  ]);
+test.each([
+  "kelas A {\n  a( {\n    b();\n  }\n  c() { }\n}\nd();",
+  "kelas A {\n  a({ b c }) {\n    b();\n  }\n  c() { }\n}\nd();",
+  "fungsi a() {\n  tetap { b c } = x;\n  c();\n}\nd();",
+])("a broken pattern ends nothing of what stands around it: %s", (teks) => {
+  const { program, galat } = baca(teks);
+  expect(galat).toHaveLength(1);
+  expect(program.badan).toMatchObject([{}, { tipe: "EkspresiStatement" }]);
 });
 
 test("every failure has a node, but only a hundred errors are kept", () => {

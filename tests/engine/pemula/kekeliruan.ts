@@ -24,6 +24,18 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ],
   ["jika (mie > 1)\n", "Diharapkan '{'", null],
   ["kelas K {\n  int stok = 0;\n}", 'nama anggota kelas, ditemukan nama "stok"', null, 2],
+  ["ubah b2 = baru rak[0]();", "'(' setelah nama konstruktor", null],
+  [
+    "untuk (tetap satu dari dari rak) { puji(); }",
+    '"dari" tertulis dua kali',
+    "untuk (tetap satu dari rak) { puji(); }",
+  ],
+  [
+    "coba {\n  puji();\n tangkap (g) { puji(); }",
+    'Tanda "{" di baris 2 belum ditutup',
+    "coba {\n  puji();\n}\n tangkap (g) { puji(); }",
+    2,
+  ],
   ['ubah b2 = ";\nsapa();', "Teks kosong", 'ubah b2 = "";\nsapa();'],
   ['ubah b2 = permintaan.query.b atau ";', "Teks kosong", 'ubah b2 = permintaan.query.b atau "";'],
   ['ubah salam = Halo Budi dan ";', "di awal teksnya", 'ubah salam = "Halo Budi dan ";'],

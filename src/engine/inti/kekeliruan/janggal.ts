@@ -15,6 +15,11 @@ export const HARFIAH: ReadonlySet<Ekspresi["tipe"]> = new Set<Ekspresi["tipe"]>(
   "NilaiKosong",
 ]);
 const KUMPULAN: ReadonlySet<Ekspresi["tipe"]> = new Set<Ekspresi["tipe"]>(["Array", "Objek"]);
+const SUDAH_DIPANGGIL: ReadonlySet<Ekspresi["tipe"]> = new Set<Ekspresi["tipe"]>([
+  "Panggilan",
+  "Baru",
+  "PanggilanInduk",
+]);
 /** Expressions that do nothing as a statement of their own. */
 const PERCUMA: ReadonlySet<Ekspresi["tipe"]> = new Set<Ekspresi["tipe"]>([
   ...HARFIAH,
@@ -48,7 +53,7 @@ export function simpulJanggal(simpul: Simpul): boolean {
       const { pemanggil } = simpul;
       const { tipe } = pemanggil;
       if (tipe === "Identifier") return pemanggil.nama === "ini";
-      return HARFIAH.has(tipe) || KUMPULAN.has(tipe) || tipe === "Panggilan";
+      return HARFIAH.has(tipe) || KUMPULAN.has(tipe) || SUDAH_DIPANGGIL.has(tipe);
     }
     case "AksesIndeks":
       return simpul.indeks.tipe === "Array";

@@ -94,9 +94,7 @@ class Pemeriksa {
     switch (simpul.tipe) {
       case "Panggilan": {
         const { pemanggil, argumen, argumenBernama } = simpul;
-        if (["Baru", "PanggilanInduk"].includes(pemanggil.tipe) || this.bukanFungsi(pemanggil)) {
-          return true;
-        }
+        if (this.bukanFungsi(pemanggil)) return true;
         // `pilih("#beli", "click", …)`: its ")" stands too far behind.
         const nama = pemanggil.tipe === "Identifier" ? pemanggil.nama : "";
         const parameter = dideklarasikan(this.tokens, nama)

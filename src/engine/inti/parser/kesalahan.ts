@@ -6,8 +6,6 @@ export class KesalahanParser extends KesalahanProgram {
   override name = "KesalahanParser";
   declare readonly baris: number;
   declare readonly kolom: number;
-  /** Raised inside a destructuring pattern, whose braces are no block. */
-  declare dalamPola?: true;
   /** Noted by the tolerant parse where the text ends: what is missing may only not be written yet. */
   declare diAkhir?: true;
   /** The line ends too early; the error stands behind its last token. */

@@ -19,8 +19,7 @@ export function cariLanjutan(parser: KeadaanParser, awal: number, galat: Kesalah
     }
   }
   const kolom = indentasi(tokens, awal);
-  // The braces of a pattern are no block, so an error inside one starts outside of all blocks. But `satu( {` opens one.
-  let kedalaman = galat.dalamPola && !galat.perbaikan ? 0 : kedalamanKurawal(parser, awal);
+  let kedalaman = kedalamanKurawal(parser, awal);
   /** The brace that opened the outermost block since the error. */
   let pembuka = -1;
   /** The indented lines that the cursor is in are known to have no bracket that closes them. */

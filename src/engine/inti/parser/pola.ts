@@ -10,7 +10,7 @@ import type {
 } from "../simpul.ts";
 import type { Token, TokenTeks } from "../token.ts";
 import { apakahKata, type KeadaanParser } from "./keadaan.ts";
-import { galatDi, KesalahanParser } from "./kesalahan.ts";
+import { galatDi } from "./kesalahan.ts";
 import { kunciPolos } from "./kunci.ts";
 import { tolakTargetTerbatasStrict, validasiNamaBolehDipakai } from "./nama.ts";
 
@@ -19,16 +19,11 @@ import { tolakTargetTerbatasStrict, validasiNamaBolehDipakai } from "./nama.ts";
 
 export function parsePola(parser: KeadaanParser, penugasan: boolean): Pola {
   parser.masuk();
-  try {
-    const pola = parser.cek("LBRACKET")
-      ? parsePolaLarik(parser, penugasan)
-      : parsePolaObjek(parser, penugasan);
-    parser.kedalaman--;
-    return pola;
-  } catch (galat) {
-    if (galat instanceof KesalahanParser) galat.dalamPola = true;
-    throw galat;
-  }
+  const pola = parser.cek("LBRACKET")
+    ? parsePolaLarik(parser, penugasan)
+    : parsePolaObjek(parser, penugasan);
+  parser.kedalaman--;
+  return pola;
 }
 
 export function parseTargetPola(parser: KeadaanParser, penugasan: boolean): TargetPola {
