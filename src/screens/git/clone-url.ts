@@ -10,10 +10,6 @@ export type CloneUrlCheck =
   | { ok: false; message: string };
 
 export const EXAMPLE_CLONE_URL = "https://github.com/pemilik/repo.git";
-/** The panel's git can ask for no password, but finds the one that git has kept in the terminal. */
-export const LOGIN_FIRST = `Untuk repositori privat masuklah dulu satu kali di Terminal sistem, dengan alamatnya di baris kedua. Kata sandinya lalu tersimpan di perangkat ini sebagai teks biasa.
-git config --global credential.helper store
-git ls-remote ${EXAMPLE_CLONE_URL}`;
 
 export function checkCloneUrl(input: string): CloneUrlCheck {
   const url = input.trim();

@@ -5,7 +5,7 @@
 import type { GitResult } from "../../platform/native.ts";
 import { formatCount } from "../../platform/numbers.ts";
 import { jalankanGitNative } from "../../workspace/disk/native-bridge.ts";
-import { checkCloneUrl } from "./clone-url.ts";
+import { checkCloneUrl, EXAMPLE_CLONE_URL } from "./clone-url.ts";
 import { type GitDiff, parseDiffLines } from "./git-diff.ts";
 import { DAMAGED, describeGitError, GitError } from "./git-error.ts";
 import { type GitEntry, type GitStatus, parseGitStatus } from "./git-status.ts";
@@ -161,9 +161,13 @@ export async function gitClone(
   const checked = checkCloneUrl(url);
   if (!checked.ok) throw new GitError(checked.message);
   const result = await run(folder, argvGitClone(checked.url, target));
+  if (result.kode === 0) return;
   // The user has never seen the folder that a clone is made in.
   const galat = result.galat.replace(/^Cloning into .*\n?/m, "").replaceAll(target, checked.name);
-  check({ ...result, galat });
+  const message = describeGitError(galat, result.keluar);
+  // What it has for the terminal is copied as it stands.
+  const address = checked.url.replaceAll("'", "%27");
+  throw new GitError(message.replace(EXAMPLE_CLONE_URL, () => address));
 }
 
 /** The path stays inside the repository and means one file. */

@@ -1,6 +1,6 @@
 /** Failures of git as short Indonesian texts. */
 import { formatCount } from "../../platform/numbers.ts";
-import { LOGIN_FIRST } from "./clone-url.ts";
+import { EXAMPLE_CLONE_URL } from "./clone-url.ts";
 
 /** Its message is fit to be shown to the user as it stands. */
 export class GitError extends Error {
@@ -9,6 +9,11 @@ export class GitError extends Error {
 
 export const DAMAGED =
   "Repositori Git ini rusak, mungkin karena perangkat mati mendadak. Berkas proyek sendiri tidak tersentuh. Rinciannya: «git fsck» di Terminal sistem.";
+
+/** The panel's git can ask for no password, but finds the one that git has kept in the terminal. */
+const LOGIN_FIRST = `Masuklah di sana satu kali, lalu clone lagi. Kata sandinya tersimpan sebagai teks biasa:
+git config --global credential.helper store
+git ls-remote '${EXAMPLE_CLONE_URL}'`;
 
 const MAX_RAW_CHARS = 400;
 /** In a message. */
@@ -48,11 +53,11 @@ const RULES: readonly (readonly [printed: RegExp, message: string])[] = [
   ],
   [
     /repository '.*' not found/i,
-    `Repositori tidak ditemukan di alamat itu. Periksa URL-nya. ${LOGIN_FIRST}`,
+    `Repositori tidak ditemukan di alamat itu. Periksa URL-nya. Repo privat lewat Terminal sistem. ${LOGIN_FIRST}`,
   ],
   [
     /authentication failed|could not read username|terminal prompts disabled|(?:returned error:|http) 40[13]/i,
-    `Server meminta kata sandi, atau menolaknya. ${LOGIN_FIRST}`,
+    `Clone ditolak server (repo privat atau butuh masuk). Panel ini hanya clone HTTPS publik; repo privat lewat Terminal sistem. ${LOGIN_FIRST}`,
   ],
   [
     /could not resolve host|failed to connect|connection timed out|network is unreachable/i,

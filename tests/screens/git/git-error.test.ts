@@ -5,7 +5,7 @@ test.each([
   ["fatal: not a git repository", "", "Workspace ini belum repositori Git."],
   ["fatal: Unable to create '/w/.git/index.lock': File exists.", "", "Ada proses git lain"],
   ["index.lock\nFile exists", "", "index.lock\nFile exists"],
-  ["index.lock: File exists\nHTTP 401", "", "Server meminta kata sandi"],
+  ["index.lock: File exists\nHTTP 401", "", "Clone ditolak server"],
   [
     "error: could not lock config file .git/config: File exists",
     "",
@@ -32,11 +32,7 @@ test.each([
     "Server repositori sedang bermasalah.",
   ],
   ["error: pathspec 'a' did not match any file(s)", "", "Berkas itu sudah tidak ada di repo."],
-  [
-    "fatal: unable to access: The requested URL returned error: 403",
-    "",
-    "Server meminta kata sandi",
-  ],
+  ["fatal: unable to access: The requested URL returned error: 403", "", "Clone ditolak server"],
   [
     "Cloning into '/w/salin-1401'...\nfatal: unable to access 'https://host.id/403/if401.git/': Could not resolve host: host.id",
     "",

@@ -188,7 +188,9 @@ test("a clone that fails leaves everything as it was", async () => {
   expect(await done).toBe(false);
   expect(state()).toMatchObject({
     isBusy: false,
-    error: expect.stringMatching(/^Repositori tidak ditemukan/),
+    error: expect.stringMatching(
+      /^Repositori tidak ditemukan.*'https:\/\/git\.test\/hilang\.git'$/s,
+    ),
   });
   expect(store.getState()).toMatchObject({ workspaceName: "contoh-proyek", trusted: true });
   expect(terminal.read("rute.kwg")).toBe(before);
