@@ -148,7 +148,10 @@ function Outcome({ state: { error, notice } }: { state: GitPanelState }) {
   );
 }
 
-/** A commit ends a merge; all others may have more commits to bring. */
+/**
+ * A commit ends a merge; all others may have more commits to bring. Git would open an editor for the message of each,
+ * which few know how to leave.
+ */
 function UnfinishedNote({ command }: { command: Unfinished }) {
   const { styles } = useIdeStyles(createStyles);
   return (
@@ -159,7 +162,7 @@ function UnfinishedNote({ command }: { command: Unfinished }) {
           : `git ${command} belum selesai: masih ada commit yang belum masuk. Selesaikan dan stage konfliknya, lalu lanjutkan di Terminal sistem, atau batalkan:`}
       </p>
       <p className="selectable" style={{ ...styles.commands, fontFamily: monoFamily() }}>
-        {`git ${command} --continue\ngit ${command} --abort`}
+        {`GIT_EDITOR=true git ${command} --continue\ngit ${command} --abort`}
       </p>
     </section>
   );
