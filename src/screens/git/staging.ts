@@ -66,7 +66,7 @@ export async function gitAddAll(folder: string, run: GitRunner = jalankanGitNati
   refuseMarks(marks);
   if (undecided.length === 0) return;
   throw new GitError(
-    `Konflik ini belum diputuskan: ${namesOf(undecided)}. Ketuk + di barisnya untuk menyimpan yang ada sekarang, atau hapus dulu berkasnya.`,
+    `Konflik ini belum diputuskan: ${namesOf(undecided)}. Ketuk + di barisnya untuk menyimpan yang ada sekarang, atau hapus dulu berkasnya lalu ketuk +.`,
   );
 }
 
