@@ -27,7 +27,7 @@ export function periksa({ ast, tabel, opsi }: KonteksAnalisis): Temuan[] {
   return [...jawaban].flatMap((nilai): Temuan[] => {
     const asal = pelacakDi(nilai).asal(nilai);
     const dirangkai = nilai.tipe === "Biner" || nilai.tipe === "TemplateLiteral";
-    if (!asal || (!dirangkai && apakahKumpulan(asal))) return [];
+    if (!asal || (!dirangkai && apakahKumpulan(asal, tabel))) return [];
     const nama = tulisanAsal(asal);
     const contoh =
       sebagaiHtml(nilai) ?? `html { <p>{{ ${asal.tipe === "Panggilan" ? "nilai" : nama} }}</p> }`;
@@ -46,16 +46,23 @@ function pelacakMenurutTempat(
   tabel: TabelSimbol,
   lewat: ReadonlySet<Simpul>,
 ): (tempat: Ekspresi) => PelacakTeks {
-  const ditolak = new Set<Simpul>();
-  const diterima = new Set<Simpul>();
+  /** What is unknown in the branches, though it is looked up somewhere. */
+  const takDikenal = new Map<Simpul, ReadonlySet<string>>();
   const diCabangSaja = new Set(lewat);
-  const masukkan = (badan: readonly Simpul[], menolak: boolean) =>
-    telusuri(badan, (simpul) => void (menolak ? ditolak : diterima).add(simpul));
-  for (const { kondisi, badanJika } of simpulBerjenis(tabel.ast, "Jika")) {
+  const masukkan = (di: Simpul, badan: readonly Simpul[], syarat: Ekspresi, menolak: boolean) => {
+    const dicari = sebutan(syarat, tabel);
+    const luar = [...(takDikenal.get(di) ?? [])];
+    const milik = new Set(
+      menolak ? [...luar, ...dicari] : luar.filter((satu) => !dicari.has(satu)),
+    );
+    telusuri(badan, (simpul) => void takDikenal.set(simpul, milik));
+  };
+  for (const jika of simpulBerjenis(tabel.ast, "Jika")) {
+    const { kondisi, badanJika } = jika;
     // `tetap ada = menu.temukan(…); jika (ada) { … }`
     const syarat = tabel.deklarasiDari(kondisi)?.nodeNilai ?? kondisi;
     const menolak = apakahMenolak(syarat);
-    masukkan(badanJika, menolak);
+    masukkan(jika, badanJika, syarat, menolak);
     // What a function of the program's own tells is not known.
     const sendiri = syarat.tipe === "Panggilan" && syarat.pemanggil.tipe === "Identifier";
     if (menolak || sendiri || !berakhirPasti(badanJika)) continue;
@@ -65,16 +72,36 @@ function pelacakMenurutTempat(
     }
   }
   for (const pilih of simpulBerjenis(tabel.ast, "Pilih")) {
-    for (const { jenis, badan } of pilih.klausa) masukkan(badan, jenis === "bawaan");
+    for (const { jenis, badan } of pilih.klausa) {
+      masukkan(pilih, badan, pilih.diskriminan, jenis === "bawaan");
+    }
     diCabangSaja.add(pilih);
   }
   const diberi = pemberianNama(tabel);
-  const [tanpa, semua, lainnya] = [
-    new Set<string>(),
-    teksDicocokkan(tabel.ast, lewat),
-    teksDicocokkan(tabel.ast, diCabangSaja),
-  ].map((dicocokkan) => new PelacakTeks(tabel, diberi, dicocokkan));
-  return (tempat) => (ditolak.has(tempat) ? tanpa : diterima.has(tempat) ? semua : lainnya);
+  const semua = [...teksDicocokkan(tabel.ast, lewat)];
+  const diLuarCabang = new PelacakTeks(tabel, diberi, teksDicocokkan(tabel.ast, diCabangSaja));
+  return (tempat) => {
+    const tak = takDikenal.get(tempat);
+    if (!tak) return diLuarCabang;
+    return new PelacakTeks(tabel, diberi, new Set(semua.filter((satu) => !tak.has(satu))));
+  };
+}
+
+/** The names and members in an expression, and in what its names were given. */
+function sebutan(
+  nilai: Ekspresi,
+  tabel: TabelSimbol,
+  hasil = new Set<string>(),
+): ReadonlySet<string> {
+  telusuri(nilai, (simpul) => {
+    if (simpul.tipe !== "Identifier" && simpul.tipe !== "AksesAnggota") return;
+    const tulisan = tulisanPendek(simpul);
+    if (tulisan === null || hasil.has(tulisan)) return;
+    hasil.add(tulisan);
+    const awal = tabel.deklarasiDari(simpul)?.nodeNilai;
+    if (awal) sebutan(awal, tabel, hasil);
+  });
+  return hasil;
 }
 
 /** `!menu[nama]`, `ada.panjang sama_dengan 0`, `nama beda_dengan "Kopi"`, `/[^a-z]/.uji(nama)` */
@@ -97,10 +124,13 @@ function apakahMenolak(kondisi: Ekspresi): boolean {
   }
 }
 
-/** `permintaan.query` as a whole is an object, and no text. */
-function apakahKumpulan(asal: Ekspresi): boolean {
-  if (asal.tipe === "Panggilan") return true;
-  return asal.tipe === "AksesAnggota" && tulisanPendek(asal.objek) === "permintaan";
+/** `permintaan.query` or a form as a whole, also by its name: they are objects, and answered as JSON. */
+function apakahKumpulan(asal: Ekspresi, tabel: TabelSimbol): boolean {
+  const nilai = tabel.deklarasiDari(asal)?.nodeNilai ?? asal;
+  const dibaca = nilai.tipe === "Unary" ? nilai.operand : nilai;
+  const akses = dibaca.tipe === "Panggilan" ? dibaca.pemanggil : dibaca;
+  if (akses.tipe !== "AksesAnggota" || akses.properti === "teks") return false;
+  return tulisanPendek(akses.objek) === "permintaan";
 }
 
 function tulisanAsal(asal: Ekspresi): string {
