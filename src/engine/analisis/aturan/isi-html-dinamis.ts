@@ -1,23 +1,23 @@
 import type { JenisNilai } from "../../bahasa/anggota-nilai.ts";
-import type { InfoDeklarasi } from "../../inti/simbol.ts";
+import type { InfoDeklarasi, TabelSimbol } from "../../inti/simbol.ts";
 import type { AksesAnggota, Ekspresi, Panggilan, Sebar } from "../../inti/simpul.ts";
-import { argumenKe, simpulBerjenis, telusuri } from "../../inti/telusur.ts";
+import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { jenisNilai } from "../util/jenis-nilai.ts";
+import { type NilaiNama, nilaiNama } from "../util/nilai-nama.ts";
 
 export const id = "isi-html-dinamis";
 
 const PROPERTI_HTML = new Set(["isi_html", "innerHTML", "outerHTML"]);
 const NAMA_DOKUMEN = new Set(["document", "dokumen"]);
 /** What stands beside them can come through. All others give a number, or yes or no. */
-const MENERUSKAN = /^(?:\+|&&|\|\||\?\?)=?$/;
+const PENERUS = new Set(["+", "&&", "||", "??"]);
 
 const TANPA_MARKUP: ReadonlySet<JenisNilai | null> = new Set(["angka", "tanggal"]);
 
 /** A dynamic value that is parsed as HTML runs whatever script it holds. */
-export function periksa(konteks: KonteksAnalisis): Temuan[] {
-  const { ast } = konteks;
-  const apakahAman = pemeriksaAman(konteks);
+export function periksa({ ast, tabel }: KonteksAnalisis): Temuan[] {
+  const apakahAman = pemeriksaAman(tabel);
   const temuan: Temuan[] = [];
   const penugasan = [
     ...simpulBerjenis(ast, "Assignment"),
@@ -57,17 +57,8 @@ function argumenHtml(panggilan: Panggilan, { objek, properti }: AksesAnggota): E
  * Tells whether nobody else can write into a value: it is put together from numbers and texts of the source, also by way
  * of names, or cleaned by a member named `sanitize`.
  */
-function pemeriksaAman({ ast, tabel }: KonteksAnalisis) {
-  const penugasan = [
-    ...simpulBerjenis(ast, "Assignment").filter((satu) => "target" in satu),
-    ...simpulBerjenis(ast, "AssignmentGabungan").filter((satu) => MENERUSKAN.test(satu.operator)),
-  ];
-  const dariPola = new Set<InfoDeklarasi | null>();
-  for (const { pola } of simpulBerjenis(ast, "AssignmentPola")) {
-    telusuri(pola, (simpul) => {
-      if (simpul.tipe === "Identifier") dariPola.add(tabel.deklarasiDari(simpul));
-    });
-  }
+function pemeriksaAman(tabel: TabelSimbol) {
+  let diberi: NilaiNama | undefined;
   /** `dilihat` are the names on the way: `n = n + 1` leads back to itself. */
   return function apakahAman(nilai: Ekspresi | Sebar, dilihat = new Set<InfoDeklarasi>()): boolean {
     if (nilai.tipe === "Sebar") return false;
@@ -81,7 +72,7 @@ function pemeriksaAman({ ast, tabel }: KonteksAnalisis) {
       case "TemplateLiteral":
         return nilai.bagian.every((satu) => !("ekspresi" in satu) || semua(satu.ekspresi));
       case "Biner":
-        return !MENERUSKAN.test(nilai.operator) || semua(nilai.kiri, nilai.kanan);
+        return !PENERUS.has(nilai.operator) || semua(nilai.kiri, nilai.kanan);
       case "Unary":
         return nilai.operator !== "await";
       case "Kondisional":
@@ -96,11 +87,11 @@ function pemeriksaAman({ ast, tabel }: KonteksAnalisis) {
       case "Identifier": {
         const info = tabel.deklarasiDari(nilai);
         if (info?.jenis === "penghitung-untuk") return true;
-        if (!info?.nodeNilai || dariPola.has(info)) return false;
+        if (!info?.nodeNilai) return false;
         if (dilihat.has(info)) return true;
         dilihat.add(info);
-        const diberi = penugasan.filter(({ target }) => tabel.deklarasiDari(target) === info);
-        return semua(info.nodeNilai, ...diberi.map((satu) => satu.nilai));
+        diberi ??= nilaiNama(tabel);
+        return semua(...diberi(info).map((satu) => satu.nilai));
       }
       default:
         return false;

@@ -3,7 +3,8 @@ import type { Ekspresi, Simpul } from "../../inti/simpul.ts";
 import { argumenKe, simpulBerjenis, telusuri } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { berakhirPasti } from "../util/akhir-alur.ts";
-import { jawabanHalaman, PelacakTeks, pemberianNama, teksDicocokkan } from "../util/teks-asing.ts";
+import { nilaiNama } from "../util/nilai-nama.ts";
+import { jawabanHalaman, PelacakTeks, teksDicocokkan } from "../util/teks-asing.ts";
 import { awalTulisan, tulisanPendek } from "../util/tulisan.ts";
 
 export const id = "teks-jadi-html";
@@ -77,7 +78,7 @@ function pelacakMenurutTempat(
     }
     diCabangSaja.add(pilih);
   }
-  const diberi = pemberianNama(tabel);
+  const diberi = nilaiNama(tabel);
   const semua = [...teksDicocokkan(tabel.ast, lewat)];
   const diLuarCabang = new PelacakTeks(tabel, diberi, teksDicocokkan(tabel.ast, diCabangSaja));
   return (tempat) => {

@@ -4,28 +4,10 @@
  * does a lookup among those that the program knows.
  */
 import type { InfoDeklarasi, TabelSimbol } from "../../inti/simbol.ts";
-import type {
-  DeklarasiFungsi,
-  Ekspresi,
-  FungsiEkspresi,
-  Panggilan,
-  Program,
-  Sebar,
-  Simpul,
-} from "../../inti/simpul.ts";
+import type { Ekspresi, Program, Sebar, Simpul } from "../../inti/simpul.ts";
 import { argumenKe, kunjungiAnak, simpulBerjenis } from "../../inti/telusur.ts";
+import { dijalankan, type Fungsi, fungsiBernama, type NilaiNama } from "./nilai-nama.ts";
 import { awalTulisan, tulisanPendek } from "./tulisan.ts";
-
-type Fungsi = DeklarasiFungsi | FungsiEkspresi;
-
-/** A value that a name gets, and by which kind of statement. */
-interface Pemberian {
-  tipe: Simpul["tipe"];
-  nilai: Ekspresi | Sebar;
-}
-
-/** Tells what a name gets, in the order of the text. */
-export type PemberianNama = (info: InfoDeklarasi) => readonly Pemberian[];
 
 /** What a visitor can put into an address, or a page of his into a form, for somebody else. */
 const ISI_PERMINTAAN = new Set("query queryDaftar params form formDaftar json teks".split(" "));
@@ -35,21 +17,19 @@ const PENERUS = new Set(
     " ",
   ),
 );
-/** They give what their function makes of each item. */
-const PEMETA = new Set(["petakan", "map"]);
 const UKURAN = new Set(["panjang", "length"]);
 /** They look for a text among those that a program knows, or for a pattern in the text that they belong to. */
 const PENCARI = new Set("termasuk includes punya has uji test temukan find".split(" "));
 const PENCOCOK = new Set(["cocok", "match"]);
 
 export class PelacakTeks {
-  private readonly diberi: PemberianNama;
+  private readonly diberi: NilaiNama;
   private readonly tabel: TabelSimbol;
   private readonly dicocokkan: ReadonlySet<string>;
   /** Whether a name holds a visitor's text. */
   private readonly isian = new Map<InfoDeklarasi, boolean>();
 
-  constructor(tabel: TabelSimbol, diberi: PemberianNama, dicocokkan: ReadonlySet<string>) {
+  constructor(tabel: TabelSimbol, diberi: NilaiNama, dicocokkan: ReadonlySet<string>) {
     this.tabel = tabel;
     this.diberi = diberi;
     this.dicocokkan = dicocokkan;
@@ -123,37 +103,6 @@ export class PelacakTeks {
   }
 }
 
-export function pemberianNama(tabel: TabelSimbol): PemberianNama {
-  const { ast } = tabel;
-  const pola = new Map(simpulBerjenis(ast, "DeklarasiPola").map((satu) => [letak(satu), satu]));
-  const diberi = new Map<string, Pemberian[]>();
-  const catat = (kunci: string, satu: Pemberian): void => {
-    const daftar = diberi.get(kunci);
-    if (daftar) daftar.push(satu);
-    else diberi.set(kunci, [satu]);
-  };
-  const fungsi = fungsiBernama(ast);
-  for (const panggilan of simpulBerjenis(ast, "Panggilan")) {
-    const jalan = dijalankan(panggilan, fungsi);
-    for (const [i, nilai] of jalan?.diberi.entries() ?? []) {
-      if (jalan)
-        catat(letak(jalan.fungsi, jalan.fungsi.parameter[i]), { tipe: "Panggilan", nilai });
-    }
-  }
-  for (const satu of [
-    ...simpulBerjenis(ast, "Assignment"),
-    ...simpulBerjenis(ast, "AssignmentGabungan"),
-  ]) {
-    const info = "target" in satu ? tabel.deklarasiDari(satu.target) : null;
-    if (info) catat(letak(info, info.nama), satu);
-  }
-  return (info) => {
-    const { nodeNilai } = info;
-    const awal = pola.get(letak(info)) ?? (nodeNilai && { tipe: "Deklarasi", nilai: nodeNilai });
-    return [...(awal ? [awal] : []), ...(diberi.get(letak(info, info.nama)) ?? [])];
-  };
-}
-
 /**
  * The values that a page puts its answer together from: `kembalikan kepala() + isi();` has those that the two functions
  * give back, too. `lewat` are the calls of these functions.
@@ -195,27 +144,6 @@ function bagianTeks(nilai: Ekspresi): Ekspresi[] {
     default:
       return [];
   }
-}
-
-function fungsiBernama(ast: Program): ReadonlyMap<string, Fungsi> {
-  return new Map<string, Fungsi>([
-    ...simpulBerjenis(ast, "DeklarasiFungsi").map((satu) => [satu.nama, satu] as const),
-    ...simpulBerjenis(ast, "Deklarasi").flatMap(({ nama, nilai }) =>
-      nilai.tipe === "FungsiEkspresi" ? [[nama, nilai] as const] : [],
-    ),
-  ]);
-}
-
-/** The program's own function that a call runs, and what it is given: `sapa(nama)`, `daftar.petakan(satu => …)`. */
-function dijalankan(
-  { pemanggil, argumen }: Panggilan,
-  bernama: ReadonlyMap<string, Fungsi>,
-): { fungsi: Fungsi; diberi: readonly (Ekspresi | Sebar)[] } | null {
-  const fungsi = bernama.get(namaSendiri(pemanggil));
-  if (fungsi) return { fungsi, diberi: argumen };
-  if (pemanggil.tipe !== "AksesAnggota" || !PEMETA.has(pemanggil.properti)) return null;
-  const [satu] = argumen;
-  return satu?.tipe === "FungsiEkspresi" ? { fungsi: satu, diberi: [pemanggil.objek] } : null;
 }
 
 /** The values that a function, or a file, gives back by itself. */
@@ -276,10 +204,6 @@ export function teksDicocokkan(ast: Program, kecuali: ReadonlySet<Simpul>): Read
 
 function apakahKosong(nilai: Ekspresi): boolean {
   return nilai.tipe === "NilaiKosong" || (nilai.tipe === "String" && nilai.nilai === "");
-}
-
-function letak({ baris, kolom }: { baris: number; kolom: number }, nama = ""): string {
-  return `${baris}:${kolom}:${nama}`;
 }
 
 function namaSendiri(simpul: Ekspresi): string {
