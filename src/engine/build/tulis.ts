@@ -16,6 +16,7 @@ import {
 import { dirname, join } from "node:path";
 import type { Bertahap } from "../util/bertahap.ts";
 import { pastikanDiDalamRoot } from "../util/jalur-aman.ts";
+import { ambilKunci } from "../util/kunci.ts";
 import {
   BERKAS_MANIFEST,
   BERKAS_PAKET,
@@ -29,8 +30,11 @@ import {
 } from "./isi-dist.ts";
 import { KesalahanBuild } from "./kesalahan.ts";
 
-/** In "dist" itself, which may lie on another disk. The number of the build's process follows. */
-const AWALAN_BARU = ".kwg-baru-";
+/** Of what only stands in "dist" while a build is at work. */
+const AWALAN_KERJA = ".kwg-";
+/** In "dist" itself, which may lie on another disk. The number of its process follows. */
+const AWALAN_BARU = `${AWALAN_KERJA}baru-`;
+const KUNCI = `${AWALAN_KERJA}kunci`;
 const FOLDER_LAMA = "lama";
 /** All that a build may write. */
 const MILIK_BUILD = [
@@ -91,23 +95,33 @@ function bekerja(proses: number): boolean {
   }
 }
 
-/** Only names change, which takes a moment and needs no room on a full disk. */
 function gantiSitus(dist: string, baru: string): void {
   const isiBaru = readdirSync(baru);
-  const isiLama = milikBuild(dist);
-  const asing = isiBaru.find((nama) => !isiLama.includes(nama) && existsSync(join(dist, nama)));
-  if (asing !== undefined) {
-    throw new KesalahanBuild(
-      `Di sini ada yang tidak ditulis oleh kwg build, dan ${asing} yang baru akan menggantikannya. Pindahkan dulu isinya; kata sandi ditulis di ${FOLDER_DIST}/.env.local.`,
-      `${FOLDER_DIST}/${asing}`,
-    );
-  }
-  writeFileSync(join(dist, PENANDA), isiBaru.map((nama) => catatan(baru, nama)).join("\n"), "utf8");
+  const penanda = join(baru, PENANDA);
+  writeFileSync(penanda, isiBaru.map((nama) => catatan(baru, nama)).join("\n"), "utf8");
   mkdirSync(join(baru, FOLDER_LAMA));
-  for (const nama of new Set([...isiLama, ...isiBaru])) {
-    const tempat = join(dist, nama);
-    if (existsSync(tempat)) renameSync(tempat, join(baru, FOLDER_LAMA, nama));
-    if (isiBaru.includes(nama)) renameSync(join(baru, nama), tempat);
+  // From here on only names change, which takes a moment and needs no room on a full disk.
+  const lepas = ambilKunci(
+    join(dist, KUNCI),
+    () => new KesalahanBuild("kwg build lain sedang bekerja di sini; coba lagi.", FOLDER_DIST),
+  );
+  try {
+    const isiLama = milikBuild(dist);
+    const asing = isiBaru.find((nama) => !isiLama.includes(nama) && existsSync(join(dist, nama)));
+    if (asing !== undefined) {
+      throw new KesalahanBuild(
+        `Di sini ada yang tidak ditulis oleh kwg build, dan ${asing} yang baru akan menggantikannya. Pindahkan dulu isinya; kata sandi ditulis di ${FOLDER_DIST}/.env.local.`,
+        `${FOLDER_DIST}/${asing}`,
+      );
+    }
+    renameSync(penanda, join(dist, PENANDA));
+    for (const nama of new Set([...isiLama, ...isiBaru])) {
+      const tempat = join(dist, nama);
+      if (isiLama.includes(nama)) renameSync(tempat, join(baru, FOLDER_LAMA, nama));
+      if (isiBaru.includes(nama)) renameSync(join(baru, nama), tempat);
+    }
+  } finally {
+    lepas();
   }
 }
 
@@ -128,15 +142,14 @@ function milikBuild(dist: string): readonly string[] {
   const tertulis = readFileSync(penanda, "utf8")
     .split(/[\n"]/)
     .map((rel) => rel.split("/", 1)[0]);
-  if (!tertulis.includes(BERKAS_SERVER)) return MILIK_BUILD;
   // The list may have come with somebody else's project, and shall not lead out of the folder.
   const ada = MILIK_BUILD.filter((nama) => existsSync(join(dist, nama)));
+  if (!tertulis.includes(BERKAS_SERVER)) return ada;
   return ada.filter((nama) => [nama, catatan(dist, nama)].some((satu) => tertulis.includes(satu)));
 }
 
 /** Whether somebody else has made the folder, for something of his own. */
 export function distMilikLain(dist: string): boolean {
-  const berisi =
-    existsSync(dist) && readdirSync(dist).some((nama) => !nama.startsWith(AWALAN_BARU));
-  return berisi && !existsSync(join(dist, PENANDA));
+  if (!existsSync(dist) || existsSync(join(dist, PENANDA))) return false;
+  return readdirSync(dist).some((nama) => !nama.startsWith(AWALAN_KERJA));
 }
