@@ -67,6 +67,7 @@ function largeProject(): Record<string, string | Uint8Array> {
     "folder kosong/": "",
     ".git/objects/ab/cdef": BYTES.subarray(0, 5000),
     ".env": "A=1\r\n",
+    "data/utama.sqlite": BYTES.subarray(0, 4096),
     "data/utama.sqlite-journal": BYTES.subarray(0, 512),
     "gambar/besar.png": BYTES,
     "é/日本語 🙂.indo": "konsol.catat(1);",
@@ -128,11 +129,12 @@ function unpack(archive: Buffer): Map<string, string> {
 test("a project of two thousand files comes back byte for byte, by folder and by ZIP", async () => {
   writeTree(largeProject());
   const before = treeOf(app.root);
-  await openFolder("cadangan");
-  expect(await exportFolder()).toMatchObject({ ok: true, count: 2007 });
+  // A crash has left it beside an older copy.
+  await openDeviceFolder("cadangan", { "data/utama.sqlite-wal": "lama" });
+  expect(await exportFolder()).toMatchObject({ ok: true, count: 2008 });
   expect(await exportZip()).toMatchObject({
     ok: true,
-    count: 2007,
+    count: 2008,
     fileName: "Toko-Kopi-e.zip",
     lastPhase: "mengemas",
   });
@@ -147,7 +149,7 @@ test("a project of two thousand files comes back byte for byte, by folder and by
   }
 
   writeTree({ "lain.txt": "" });
-  expect(await importFolder()).toMatchObject({ ok: true, name: "cadangan", count: 2007 });
+  expect(await importFolder()).toMatchObject({ ok: true, name: "cadangan", count: 2008 });
   expect(treeOf(app.root)).toEqual(before);
 }, 300_000);
 

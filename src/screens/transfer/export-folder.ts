@@ -201,11 +201,10 @@ async function commit(
       stopIfCancelled(signal, CANCELLED);
       const folder = await folderOf(parentPath(path));
       const name = baseName(path);
-      // What a crash has left beside an older copy would be played back into this one.
-      for (const beside of name.endsWith(".sqlite") ? ["-journal", "-wal", "-shm"] : []) {
-        if (!files.some((file) => file.path === path + beside)) {
-          await folder.removeEntry(name + beside).catch(() => {});
-        }
+      // SQLite would play back into this copy what a crash has left beside an older one.
+      for (const log of name.endsWith(".sqlite") ? ["-journal", "-wal"] : []) {
+        if (files.some((file) => file.path === path + log)) continue;
+        await folder.removeEntry(name + log).catch(() => {});
       }
       if (canMove && (await moveFile(staged, folder, name))) {
         hasMoved = true;
