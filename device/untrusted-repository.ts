@@ -107,8 +107,6 @@ function linkStored(repository: string, scratch: string): void {
     if (entry.name === "HEAD") copyFileSync(from, to);
     else if (STORED.test(entry.name)) symlinkSync(from, to);
   }
-  // Git needs these also where they are empty. A project that was copied without its empty folders lacks them.
-  for (const name of ["objects", "refs"]) mkdirSync(join(scratch, name), { recursive: true });
 }
 
 function settingsOf({ keluar }: ProgramResult, others: RegExp): string[] {

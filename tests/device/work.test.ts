@@ -341,10 +341,6 @@ describe("git", () => {
       await look(true);
       await git(["add", "umum.txt"], true);
       expect(sprung()).toHaveLength(9);
-      // Some programs copy a project without its empty folders.
-      inProject("pack-refs", "--all");
-      execFileSync("find", [place("refs"), "-type", "d", "-empty", "-delete"]);
-      expect((await git(["status"], false)).keluar).toContain("On branch main");
     });
 
     it("follows no way to another one", async () => {
