@@ -52,6 +52,8 @@ export async function pasangPaket(folder = AKAR, judul = "Memasang paket npm") {
       if (existsSync(join(folder, nama))) copyFileSync(join(folder, nama), join(baru, nama));
     }
     await unduhPaket(baru);
+    // When a phone's battery dies, half a library stays of what is not stored yet, and ends each start that loads it.
+    await jalankan(["sync"]);
     writeFileSync(join(baru, PENANDA), sidik(folder));
     const paket = join(folder, "node_modules");
     if (existsSync(paket)) renameSync(paket, lama);
