@@ -3,8 +3,8 @@
  * solved, for it would be published as neither of its versions; and a repository inside this one, of which a commit
  * keeps an empty link in place of its files.
  *
- * Such repositories are asked for by themselves. The status, which names them too, is cut off where thousands of files
- * are new, but behind all conflicts.
+ * The status names all conflicts, but it can be cut off before the last of thousands of new files: so such repositories
+ * are asked for by themselves.
  */
 import { jalankanGitNative } from "../../workspace/disk/native-bridge.ts";
 import { type GitRunner, gitStatus, isSafeRepoPath, runChecked } from "./git-commands.ts";
