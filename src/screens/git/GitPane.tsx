@@ -259,7 +259,8 @@ const createStyles = styleFactory((colors) => ({
     backgroundColor: colors.panel,
   },
   head: {
-    top: 0,
+    // Some screens would show a line of what is scrolled under it.
+    top: -1,
     zIndex: 1,
     flex: "none",
     margin: `0 ${-PADDING}px`,
