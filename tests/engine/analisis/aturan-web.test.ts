@@ -86,6 +86,10 @@ test.each([
     'tetap n = permintaan.query.n;\npilih (n) { kasus "a": kembalikan "<b>" + n; bawaan: kembalikan "Tidak ada " + n; }',
     ["2:65"],
   ],
+  [
+    'tetap nilai = { ani: 80 };\ntetap n = permintaan.query.n;\nkembalikan n + ": " + nilai[n];',
+    ["3:12"],
+  ],
   ["tetap n = permintaan.query.n;\nkembalikan [n, 5000];", []],
   ["kembalikan respons.teks(permintaan.query.n);", []],
   ["kembalikan html { {{ permintaan.query.n }} };", []],

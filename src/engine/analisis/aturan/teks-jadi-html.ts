@@ -41,7 +41,7 @@ export function periksa({ ast, tabel, opsi }: KonteksAnalisis): Temuan[] {
 /**
  * Finds the texts of visitors that are unknown at a place of the program. Behind `jika (!menu[nama]) { … }` the name is one
  * that the program knows, and behind `jika (menu.termasuk(nama)) { kembalikan … }` it is none. In these branches it is the
- * other way round. `lewat` are the calls by which an answer is put together: they look nothing up.
+ * other way round. `lewat` is what an answer is put together by: that checks nothing.
  */
 function pelacakMenurutTempat(
   tabel: TabelSimbol,

@@ -105,7 +105,7 @@ export class PelacakTeks {
 
 /**
  * The values that a page puts its answer together from: `kembalikan kepala() + isi();` has those that the two functions
- * give back, too. `lewat` are the calls of these functions.
+ * give back, too. `lewat` are the calls of these functions, and what it looks up on the way.
  */
 export function jawabanHalaman(
   ast: Program,
@@ -115,6 +115,8 @@ export function jawabanHalaman(
   const jawaban = new Set([...nilaiKembali(ast), ...dikirim]);
   const lewat = new Set<Simpul>();
   const cari = (nilai: Ekspresi): void => {
+    // `nama + ": " + nilai[nama]` shows the name whether it is known or not.
+    if (nilai.tipe === "AksesIndeks") lewat.add(nilai);
     if (nilai.tipe !== "Panggilan") {
       bagianTeks(nilai).forEach(cari);
       return;
@@ -175,7 +177,7 @@ export function teksDicocokkan(ast: Program, kecuali: ReadonlySet<Simpul>): Read
     ...simpulBerjenis(ast, "UntukDari").map(({ nama }) => nama),
   ]);
   const dicocokkan: (Ekspresi | Sebar)[] = [
-    ...simpulBerjenis(ast, "AksesIndeks").map(({ indeks }) => indeks),
+    ...simpulBerjenis(ast, "AksesIndeks").flatMap((s) => (kecuali.has(s) ? [] : s.indeks)),
     ...simpulBerjenis(ast, "Pilih").flatMap((satu) => (kecuali.has(satu) ? [] : satu.diskriminan)),
     ...simpulBerjenis(ast, "Panggilan").flatMap((panggilan) => {
       const { pemanggil, argumen } = panggilan;
