@@ -82,7 +82,7 @@ test.each([
   ["tetap json = () => json.a;", "json", ["tidak-terdefinisi"]],
   ["tetap json = a.petakan(x => json.ke_teks(x));", "json", ["bawaan"]],
   [
-    "angka.urai_bulat(a); fungsi f() { a.petakan(angka.urai_bulat); angka[0]; } tetap angka = [1];",
+    "a.petakan(angka.urai_bulat); fungsi f() { angka.urai_bulat(a); angka[0]; } tetap angka = [1];",
     "angka",
     ["bawaan", "bawaan", "tidak-terdefinisi"],
   ],
@@ -92,9 +92,14 @@ test.each([
     ["bawaan", "tidak-terdefinisi"],
   ],
   [
-    "fungsi f() { matematika.pi; matematika.min; } tetap matematika = { min: 70 };",
+    "matematika.pi; fungsi f() { matematika.min; } tetap matematika = nilai.matematika;",
     "matematika",
     ["bawaan", "tidak-terdefinisi"],
+  ],
+  [
+    "fungsi f() { jendela.buka(); } tetap jendela = baru Jendela();",
+    "jendela",
+    ["tidak-terdefinisi"],
   ],
   [
     "fungsi f(json) { jika (json) { tetap json = json.a; } }",

@@ -110,9 +110,8 @@ function masukiObjek(
 ): Ekspresi | null {
   if (objek.tipe !== "Identifier") return objek;
   const kemunculan = pencatat.rujuk(objek, scope, true);
-  // Data has members like those of `objek`: who only reads `objek.nilai` may mean a variable.
-  if (apakahAksesBawaan(objek.nama, anggota) && (dipanggil || objek.nama !== "objek")) {
-    pencatat.aksesBawaan.set(objek, { anggota, kemunculan });
+  if (apakahAksesBawaan(objek.nama, anggota)) {
+    pencatat.aksesBawaan.set(objek, { anggota, dipanggil, kemunculan });
   }
   return null;
 }

@@ -35,6 +35,13 @@ export interface Penelusur {
   daftar(pencatat: PencatatSimbol, daftar: Pernyataan[], scope: Scope, awal?: Posisi): void;
 }
 
+interface AksesBawaan {
+  anggota: string;
+  dipanggil: boolean;
+  /** The editor's record of the object's name. */
+  kemunculan: Kemunculan | null;
+}
+
 export class PencatatSimbol {
   readonly tabel: TabelSimbol;
   readonly jangkauan: JangkauanNama;
@@ -42,8 +49,8 @@ export class PencatatSimbol {
   readonly kemunculan: Kemunculan[] | null;
   /** The classes whose members are being walked. In there a class's name cannot be assigned. */
   readonly kelasTerbuka = new Set<InfoDeklarasi>();
-  /** By the object of an access such as `angka.urai_bulat`: its member, and the editor's record of its name. */
-  readonly aksesBawaan = new Map<Identifier, { anggota: string; kemunculan: Kemunculan | null }>();
+  /** By the object of an access such as `angka.urai_bulat`, which a built-in has. */
+  readonly aksesBawaan = new Map<Identifier, AksesBawaan>();
   /** Editor mode: the labels around the statement being walked, innermost last. */
   readonly label: InfoLabel[] = [];
   /**
@@ -156,8 +163,8 @@ export class PencatatSimbol {
   }
 
   /**
-   * The name of a built-in that the program itself declares further down is one of its own names. Before a member
-   * that only the built-in has, it stays the built-in.
+   * The name of a built-in that the program itself declares further down is one of its own names. Where that has no
+   * value yet, or none with such a method, a member of the built-in stays the built-in's.
    */
   tinjauBawaan(): void {
     const terlambat = [...OBJEK_BAWAAN.keys()].filter((n) => this.jangkauan.pernahTerlambat(n));
@@ -167,7 +174,8 @@ export class PencatatSimbol {
       const milik = resolusi.scopeReferensi.cari(node.nama, resolusi.urutan);
       if (!milik) continue;
       const akses = this.aksesBawaan.get(node);
-      if (!akses || punyaAnggota(milik.info.nodeNilai, akses.anggota)) {
+      const nanti = diFungsi(resolusi.scopeReferensi, milik.scope);
+      if (!akses || (nanti && !(akses.dipanggil && tanpaMetode(milik.info, akses.anggota)))) {
         resolusi.asal = "tidak-terdefinisi";
       } else if (akses.kemunculan) {
         akses.kemunculan.scope = undefined;
@@ -262,11 +270,18 @@ export class PencatatSimbol {
   }
 }
 
-function punyaAnggota(nilai: Ekspresi | undefined, anggota: string): boolean {
-  return (
-    nilai?.tipe === "Objek" &&
-    nilai.properti.some((satu) => "kunci" in satu && satu.kunci === anggota)
-  );
+/** Whether a function lies between the two, which may run when what the outer one declares has its value. */
+function diFungsi(dalam: Scope, luar: Scope): boolean {
+  for (let scope: Scope | null = dalam; scope && scope !== luar; scope = scope.induk) {
+    if (scope.jenis === "fungsi") return true;
+  }
+  return false;
+}
+
+/** As far as the text shows it. */
+function tanpaMetode({ nodeNilai }: InfoDeklarasi, nama: string): boolean {
+  if (nodeNilai?.tipe !== "Objek") return nodeNilai?.tipe !== "Baru";
+  return !nodeNilai.properti.some((satu) => "kunci" in satu && satu.kunci === nama);
 }
 
 function asalTanpaDeklarasi(
