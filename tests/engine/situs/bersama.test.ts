@@ -51,10 +51,11 @@ jika (dua) { k[satu][dua] bila_kosong= {}; }
 tetap tempat = dua ? k[satu][dua] : k[satu];
 tempat.siapa bila_kosong= isi;
 kembalikan [tempat.siapa, {}.siapa];`,
-  "ganti.indo": `tetap { nomor, kolom } = permintaan.query;
-tetap daftar = [{}];
-daftar[nomor][kolom] = 5000;
-kembalikan Larik.from("ab");`,
+  "ganti.indo": `tetap { nomor, kolom, rincian } = permintaan.query;
+tetap daftar = [{ harga: {} }];
+tetap tempat = rincian ? daftar[0][nomor][kolom] : daftar[nomor];
+tempat[rincian atau kolom] = 5000;
+kembalikan Larik.from("ab" + {});`,
   ...Object.fromEntries(nama.map((satu, n) => [`${n}.indo`, BIASA[satu]])),
 });
 const terbit = new Situs({});
@@ -96,5 +97,7 @@ test.each([
 
 test("fungsi bahasa tidak dapat diganti untuk pengunjung berikutnya", async () => {
   await terbit.minta("/ganti?nomor=constructor&kolom=from");
-  expect((await terbit.minta("/ganti?nomor=0&kolom=harga")).teks).toBe('["a","b"]');
+  await terbit.minta("/ganti?nomor=constructor&kolom=prototype&rincian=toString");
+  const { teks } = await terbit.minta("/ganti?nomor=0&kolom=harga");
+  expect(JSON.parse(teks).join("")).toBe("ab[object Object]");
 });

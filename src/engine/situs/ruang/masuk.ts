@@ -81,7 +81,8 @@ kirim({ terbuka: true });
 /**
  * The pages of all visitors share the language itself, and what a visitor sends may be one of its words. A stationer
  * keeps `stok[barang]`, and somebody asks for "map": that is a function which all lists have. Were his page to write at
- * `stok["map"].pembeli`, the next visitor would find it there. So nothing can be added to what all lists and objects have.
+ * `stok["map"].pembeli`, the next visitor would find it there. So nothing can be added to what all lists and objects have,
+ * nor changed of what all objects have: a page may write at `stok[toko][rak][barang]`.
  */
 function kunciMilikBersama(): void {
   // By `stok["__proto__"]` he would get at all objects. Older JavaScript only sets it, to let one kind inherit another.
@@ -91,10 +92,28 @@ function kunciMilikBersama(): void {
       Object.preventExtensions(Reflect.get(prototype, nama));
     }
   }
-  // Where a page writes at `stok[toko][barang]`, they could be called "constructor" and "prototype".
-  Object.preventExtensions(Object.prototype);
-  // Nor shall `daftar[nomor][kolom] = harga` put something in the place of "Array.from".
+  for (const nama of Reflect.ownKeys(Object.prototype)) izinkanMilikSendiri(nama);
+  // A frozen method could not be replaced by a list's own either, and accessors would slow down all lists.
+  Object.preventExtensions(Array.prototype);
+  for (const { prototype } of [Object, String, Number]) Object.freeze(prototype);
   for (const kelas of [Object, Array, String, Number]) Object.freeze(kelas);
+}
+
+/** Nothing can be written under the name of a member that is fixed further up. An object's own `toString` can. */
+function izinkanMilikSendiri(nama: PropertyKey): void {
+  const nilai: unknown = Object.getOwnPropertyDescriptor(Object.prototype, nama)?.value;
+  if (nilai === undefined) return;
+  Object.defineProperty(Object.prototype, nama, {
+    get: () => nilai,
+    set(this: object, value: unknown) {
+      Object.defineProperty(this, nama, {
+        value,
+        configurable: true,
+        enumerable: true,
+        writable: true,
+      });
+    },
+  });
 }
 
 function muatPenggerak(): Penggerak | null {
