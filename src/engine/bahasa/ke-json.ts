@@ -11,7 +11,10 @@ export function keJson(
   pengganti?: Pengganti | null,
   spasi?: string | number,
 ): string | undefined {
-  return JSON.stringify(nilai, pengganti ?? tolakKumpulan, spasi);
+  const teks = JSON.stringify(nilai, pengganti ?? undefined, spasi);
+  // To look at each value takes as long as all the rest.
+  if (!pengganti && teks?.includes("{}")) JSON.stringify(nilai, tolakKumpulan);
+  return teks;
 }
 
 function tolakKumpulan(_kunci: string, nilai: unknown): unknown {

@@ -80,6 +80,7 @@ test("client code reads and writes values as the server does, and leaves the pag
   untuk (tetap f dari [() => baru Tanggal("2024-02-30"), () => json.ke_teks([baru Peta()]), () => (5).ke_teks_lokal("id", { mata_uang: 1 })]) {
     coba { f(); } tangkap (galat) { isi.tambah(galat.message); }
   }
+  isi.tambah(penyimpanan_lokal.simpan_json("a", baru Peta()));
   konsol.catat(isi.gabung("; "));
 }
 `;
@@ -90,10 +91,11 @@ test("client code reads and writes values as the server does, and leaves the pag
     Object.entries(Object.getOwnPropertyDescriptors(milik)).map(([nama, { value }]) => nama + value))`;
   const { js } = rakitSkrip(kompilasiTeks(halaman).klien);
   const naskah = `const dulu = ${milikBrowser}; ${js}; String(dulu) === String(${milikBrowser})`;
-  expect(runInNewContext(naskah, { console, queueMicrotask })).toBe(true);
+  const localStorage = { setItem() {} };
+  expect(runInNewContext(naskah, { console, queueMicrotask, localStorage })).toBe(true);
   expect(tercetak).toEqual([
     expect.stringMatching(
-      /^15000; 10; Tanggal 2024-02-30 tidak ada.*; Peta tidak.*; .*"mata_uang"/,
+      /^15000; 10; Tanggal 2024-02-30 tidak ada.*; Peta tidak.*; .*"mata_uang".*; false$/,
     ),
   ]);
 });

@@ -118,7 +118,8 @@ function anggotaBawaan(
     const pembungkus = ambilPembungkus(nama, properti);
     if (pembungkus) {
       pastikanGlobalTerbuka(g, objek, `${nama}.${properti}`, global);
-      return pembungkus;
+      // `simpan_json` says of a map that it could not be stored.
+      return g.penandaBaris ? pembungkus.replace("JSON.stringify", denganPembaca) : pembungkus;
     }
     const kode = terjemahkanAksesBawaan(nama, properti);
     const hasil = namaBawaan(g, objek, `${nama}.${properti}`, kode, global);
