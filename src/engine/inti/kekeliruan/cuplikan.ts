@@ -6,6 +6,7 @@ import type { Suntingan } from "../../kesalahan.ts";
 import type { Bagian, KeadaanParser } from "../parser/keadaan.ts";
 import { awalBaris, mengawaliBaris } from "../tata-letak.ts";
 import type { Token } from "../token.ts";
+import { tokenisasi } from "../tokenizer.ts";
 import { akhirKurung, kurungTerdalam } from "./dasar.ts";
 import { banding, ujung } from "./sunting-token.ts";
 
@@ -20,6 +21,11 @@ export interface Cuplikan {
   /** The changes that fall within. */
   perbaikan: readonly Suntingan[];
 }
+
+/** Stands before a class member that is read by itself, and above all lines of the text. */
+const KEPALA_KELAS = tokenisasi("kelas K turunan K {")
+  .slice(0, -1)
+  .map((token) => ({ ...token, baris: 0, akhirBaris: 0 }));
 
 /** From one index up to another one. */
 type Rentang = readonly [dari: number, sampai: number];
@@ -41,7 +47,7 @@ export function cuplikanSekitar(
   const awal = awalSekitar(bagian, parser, perbaikan);
   if (perbaikan.some((satu) => banding(satu, tokens[awal]) < 0)) return null;
   const lain = isiLain(tokens, awal, galat, perbaikan);
-  const dibaca: Token[] = [];
+  const dibaca: Token[] = bagian.jenis === "anggota" ? [...KEPALA_KELAS] : [];
   let k = awal;
   for (const [dari, sampai] of lain) {
     dibaca.push(...tokens.slice(k, dari));
