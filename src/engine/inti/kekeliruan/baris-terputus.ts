@@ -24,7 +24,6 @@ import { cobaPerbaikan } from "./percobaan.ts";
 import { namaTanda, pesanBelumDitutup, TANDA_TOKEN } from "./pesan-tanda.ts";
 import { satuTanda } from "./satu-tanda.ts";
 
-export const CARA_MENGAKHIRI = "tambahkan di akhir baris ini";
 const PESAN_CATATAN =
   '. Dari "//" sampai akhir baris hanya catatan: pembagian harus ditulis dengan satu "/"';
 const PENUTUP: ReadonlyMap<Token["nilai"], string> = new Map([
@@ -78,15 +77,14 @@ export function galatBarisTerputus(
   const tanda = badan ? null : satuTanda(parser, pesan, kurang, terputus.akhir);
   if (tanda?.lebih) return galatDi(tanda.letak, tanda.pesan, tanda.perbaikan);
   if (tanda?.pembuka) return diAkhirBaris(galatDi(letak, tanda.pesan, tanda.perbaikan));
-  const sebab = kurang === "TITIK_KOMA" ? `: ${CARA_MENGAKHIRI}` : ", ditemukan akhir baris";
+  const sebab = akhirPesan(parser, akhir, kurang === "TITIK_KOMA" ? null : "akhir baris", kurang);
   const isi = kurang === "LBRACE" && !badan ? pilihanBadan(tokens, terputus.akhir) : "";
-  const catatan = catatanDiBelakang(parser, akhir);
   // The grammar has missed another sign than the one that helps.
   const diharapkan = TANDA_TOKEN.get(kurang) ?? "";
   const lain = diharapkan && tanda?.tanda?.startsWith(diharapkan) ? undefined : tanda?.tanda;
   const teks = lain
     ? `Kurang ${namaTanda(lain)}: tambahkan "${lain}" di akhir baris ini`
-    : `${pesan}${sebab}${isi}${catatan}`;
+    : `${pesan}${sebab}${isi}`;
   // Where the next statement has a mistake of its own, no sign makes them readable; the ";" is missing all the same.
   const titikKoma =
     kurang === "TITIK_KOMA" &&
@@ -197,8 +195,20 @@ function letakPenutup(tokens: readonly Token[], pembuka: number, eof: number): P
   return { baris, kolom };
 }
 
+/** How a message goes on that says what must stand behind a token. */
+export function akhirPesan(
+  parser: KeadaanParser,
+  sebelum: Token | undefined,
+  ditemukan: string | null,
+  kurang?: TokenTeks["tipe"],
+): string {
+  const temuan = ditemukan ? `, ditemukan ${ditemukan}` : "";
+  const cara = kurang === "TITIK_KOMA" ? ": tambahkan di akhir baris ini" : "";
+  return temuan + cara + catatanDiBelakang(parser, sebelum);
+}
+
 /** `7 // 2;`: what was to divide has made a comment of the rest of the line. */
-export function catatanDiBelakang(parser: KeadaanParser, token: Token | undefined): string {
+function catatanDiBelakang(parser: KeadaanParser, token: Token | undefined): string {
   const { teks, galat } = parser;
   if (teks === undefined || !token || !mengakhiriNilai(token)) return "";
   // Looking for its line reads the text from the start, and of more errors than are shown nobody reads why.

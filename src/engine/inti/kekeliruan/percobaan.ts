@@ -73,6 +73,7 @@ export function bacaDengan(parser: KeadaanParser, perbaikan: readonly Suntingan[
   if (ubahan === null) return TAK_TERBACA;
   const { jenis, terpotong } = cuplikan;
   const { diUbah, diGalat, sesudahGalat, akhirBaris } = ubahan;
+  // What follows a part of the text is none of its tokens.
   const akhirTeks = parser.tokens[parser.tokens.length - 1];
   const tokens = [...ubahan.tokens, terpotong ? { ...akhirTeks } : akhirTeks];
   const pembaca = parser.parserPercobaan(tokens);
@@ -125,7 +126,7 @@ function hasilTerbaca(
   return sisa ? "baris-berikut" : "utuh";
 }
 
-/** What it means that reading has failed at the cursor, and no longer at `galat`. */
+/** What it means that reading fails at the cursor, where it has failed at `galat` before. */
 function hasilGagal(pembaca: KeadaanParser, galat: Token, sesudahGalat: number): HasilPercobaan {
   if (kurungBerlebih(pembaca, galat)) return "gagal";
   const { tipe, baris } = pembaca.tokenSekarang();

@@ -3,7 +3,7 @@
 import type { KeadaanParser } from "../parser/keadaan.ts";
 import type { KesalahanParser } from "../parser/kesalahan.ts";
 import { deskripsiTokenManusia, type TokenTeks } from "../token.ts";
-import { CARA_MENGAKHIRI, catatanDiBelakang, galatBarisTerputus } from "./baris-terputus.ts";
+import { akhirPesan, galatBarisTerputus } from "./baris-terputus.ts";
 import { galatKekeliruan } from "./kekeliruan.ts";
 
 /** `pesan` says what must stand at the cursor; `kurang` is its kind, if only one would do. */
@@ -15,9 +15,8 @@ export function galatTokenAsing(
   const terputus = galatBarisTerputus(parser, pesan, kurang);
   if (terputus) return terputus;
   const { tokens, posisi } = parser;
-  const catatan = catatanDiBelakang(parser, tokens[posisi - 1]);
-  const cara =
-    tokens[posisi].tipe === "EOF" && kurang === "TITIK_KOMA" ? `: ${CARA_MENGAKHIRI}` : "";
-  const ditemukan = `${pesan}, ditemukan ${deskripsiTokenManusia(tokens[posisi])}${cara}${catatan}`;
-  return galatKekeliruan(parser, ditemukan, kurang);
+  const [sebelum, disini] = [tokens[posisi - 1], tokens[posisi]];
+  const diAkhir = disini.tipe === "EOF" ? kurang : undefined;
+  const akhir = akhirPesan(parser, sebelum, deskripsiTokenManusia(disini), diAkhir);
+  return galatKekeliruan(parser, pesan + akhir, kurang);
 }
