@@ -179,7 +179,7 @@ function tempelan(teks: string, i: number, karakter: string): Omit<Penolakan, "k
     const lurus = KUTIP.test(asli) ? `${asli} (tanda kutip lurus)` : asli;
     return {
       pesan: `Karakter tidak dikenal: "${karakter}". Tanda ini biasanya ikut saat menempel dari obrolan: ganti dengan ${lurus}`,
-      pengganti: asli.length === 1 ? asli : " ",
+      pengganti: KUTIP.test(asli) ? teksLurus(teks, i, asli) : asli.length === 1 ? asli : " ",
       perbaikan: semuaTempelan(teks, i, (satu) => TANDA_TEMPELAN.get(satu)),
     };
   }
@@ -189,6 +189,13 @@ function tempelan(teks: string, i: number, karakter: string): Omit<Penolakan, "k
       "Spasi di sini bukan spasi biasa, dan biasanya ikut saat menempel dari obrolan: hapus, lalu ketik spasi lagi",
     perbaikan: semuaTempelan(teks, i, (satu) => (SPASI_TEMPELAN.test(satu) ? " " : undefined)),
   };
+}
+
+/** The text that begins with a slanted quote, with straight ones; only its first one where the line doesn't end it. */
+function teksLurus(teks: string, awal: number, kutip: string): string {
+  const sesudah = teks.slice(awal + 1, awal + TEMPELAN_TERPANJANG).split("\n", 1)[0];
+  const panjang = sesudah.split("").findIndex((satu) => TANDA_TEMPELAN.get(satu) === kutip);
+  return panjang === -1 ? kutip : kutip + sesudah.slice(0, panjang) + kutip;
 }
 
 /** Whoever pastes a program from a chat has such signs on each of its lines: one cure replaces them all. */

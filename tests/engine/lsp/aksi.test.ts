@@ -161,3 +161,15 @@ test("a cure is offered also in a text with more errors than are told", () => {
   const [aksi] = aksiKode(dokumen, range, {});
   expect(terapkan(dokumen, aksi.edit.changes[URI]).split("\n")[7]).toBe("ubah n7 = 7;");
 });
+
+test("slanted quotes are replaced from any line that has them, and hide no other mistake", () => {
+  const dokumen = new Dokumen(URI, "kawung", 1, "a = 1\na(“b”);\na(“c”);\na(‘d’);");
+  const hasil = [0, 2].map((line) => {
+    const range = { start: { line, character: 0 }, end: { line, character: 9 } };
+    return aksiKode(dokumen, range, {}).map(({ edit }) => terapkan(dokumen, edit.changes[URI]));
+  });
+  expect(hasil).toEqual([
+    ["a = 1;\na(“b”);\na(“c”);\na(‘d’);"],
+    [`a = 1\na(“b”);\na("c");\na('d');`],
+  ]);
+});
