@@ -29,10 +29,15 @@ type Janji = ReadonlyMap<Ekspresi, Temuan>;
 export function periksa(konteks: KonteksAnalisis): Temuan[] {
   const { ast, tabel } = konteks;
   // Of most programs nothing is left then, and the rest of the search falls away.
-  const ditunggu = new Set<Ekspresi>(
-    simpulBerjenis(ast, "Unary").flatMap((s) => (s.operator === "await" ? [s.operand] : [])),
-  );
-  const panggilan = simpulBerjenis(ast, "Panggilan").filter((n) => !ditunggu.has(n));
+  const selesai = new Set<Ekspresi | null>([
+    ...simpulBerjenis(ast, "EkspresiStatement").map(({ ekspresi }) => ekspresi),
+    ...simpulBerjenis(ast, "Kembalikan").map(({ nilai }) => nilai),
+    ...simpulBerjenis(ast, "Unary").flatMap((s) => (s.operator === "await" ? [s.operand] : [])),
+    ...simpulBerjenis(ast, "AksesAnggota").flatMap((s) =>
+      s.objek.tipe === "Panggilan" && punyaAnggota("janji", s.properti) ? [s.objek] : [],
+    ),
+  ]);
+  const panggilan = simpulBerjenis(ast, "Panggilan").filter((n) => !selesai.has(n));
   const janji = new Map(
     panggilan.filter((n) => jenisNilai(n, tabel) === "janji").map((n) => [n, belumDitunggu(n)]),
   );
