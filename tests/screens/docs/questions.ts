@@ -324,5 +324,6 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["lupa tunggu", "asinkron#lupa-menunggu"],
   ["git push pertama", "ide-workspace#mengirim-ke-github"],
   ["git pull ditolak", "ide-workspace#bekerja-bersama-teman"],
+  ["merge conflict", "ide-workspace#dua-orang-mengubah-baris-yang-sama"],
   ["keluar dari git log", "ide-terminal"],
 ];
