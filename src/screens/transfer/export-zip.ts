@@ -141,7 +141,7 @@ export function ringkasanEksporZip(summary: ZipExportSummary): string {
     destinationName === null
       ? "untuk mengembalikan semuanya, buka ZIP-nya di aplikasi berkas, lalu pakai Impor folder perangkat"
       : "untuk pindah utuh termasuk biner/folder besar pakai ekspor folder";
-  const refused = fault ? ` Impor ZIP akan menolak arsip ini. ${fault}` : "";
+  const refused = fault ? `\n\nImpor ZIP akan menolak arsip ini. ${fault}` : "";
   return `${what} ${where}.${skippedText(skipped)} Catatan: impor ZIP hanya mengambil berkas teks proyek (batas 15 MB arsip); ${whole}.${refused}`;
 }
 
