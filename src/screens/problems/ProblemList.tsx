@@ -12,11 +12,6 @@ import {
 } from "../../workspace/model/problems.ts";
 import { SEVERITY_LOOKS } from "./severity-looks.ts";
 
-/** Of a message of three lines below its file's name. */
-const PROBLEM_HEIGHT = 184;
-/** The row above the list that steps through it. */
-const STEPS_HEIGHT = 49;
-
 interface ProblemListProps {
   problems: CappedProblems;
   /** Key of the problem that was shown last. */
@@ -109,15 +104,7 @@ function Problem({ row, selected, onPress }: ProblemProps) {
 }
 
 const createStyles = styleFactory((colors) => ({
-  // In a low pane the filters above it can be pushed out of view, but for the last row.
-  list: {
-    flex: "1 0 0",
-    boxSizing: "border-box",
-    minHeight: `min(${PROBLEM_HEIGHT}px, 100% - ${STEPS_HEIGHT}px)`,
-    paddingBottom: 12,
-    overflowY: "auto",
-    scrollbarWidth: "none",
-  },
+  list: { flex: 1, minHeight: 0, paddingBottom: 12, overflowY: "auto", scrollbarWidth: "none" },
   group: { display: "flex", alignItems: "center", gap: 8, padding: "10px 12px 4px" },
   path: {
     flex: 1,

@@ -25,6 +25,8 @@ interface ProblemsPaneProps {
   onJump: (path: string, line: number, column: number) => void;
 }
 
+/** Both find room beside the count with large text, too. */
+const STEP = { gap: 2, padding: "6px 4px" } as const;
 const NOTHING = "Tidak ada masalah pada berkas yang dibuka.";
 
 export function ProblemsPane({ onJump }: ProblemsPaneProps) {
@@ -50,7 +52,7 @@ export function ProblemsPane({ onJump }: ProblemsPaneProps) {
   }, [isTyping]);
 
   const counts = useMemo(() => problemCounts(diagnostics), [diagnostics]);
-  // A low panel opens on the first problem, with the upper filters out of view.
+  // A low pane opens on the first problems, with the filters out of view.
   const hasProblems = counts.total > 0;
   useLayoutEffect(() => {
     if (!hasProblems || isTyping) return;
@@ -88,21 +90,21 @@ export function ProblemsPane({ onJump }: ProblemsPaneProps) {
     return <p style={styles.nothing}>{NOTHING}</p>;
   }
   return (
-    <div ref={pane} style={styles.pane}>
-      <div style={styles.filters}>
-        <div style={styles.chips}>
-          <Button
-            kind="chip"
-            selected={severity === null}
-            onPress={() => setSeverity(null)}
-          >{`Semua ${counts.total}`}</Button>
-          <SeverityChips counts={counts} selected={severity} onSelect={setSeverity} />
-          {openPath === null ? null : (
-            <Button kind="chip" selected={onlyActive} onPress={() => setOnlyActive(!onlyActive)}>
-              Berkas aktif
-            </Button>
-          )}
-        </div>
+    <div ref={pane} className="problems" style={styles.pane}>
+      <div style={styles.chips}>
+        <Button
+          kind="chip"
+          selected={severity === null}
+          onPress={() => setSeverity(null)}
+        >{`Semua ${counts.total}`}</Button>
+        <SeverityChips counts={counts} selected={severity} onSelect={setSeverity} />
+        {openPath === null ? null : (
+          <Button kind="chip" selected={onlyActive} onPress={() => setOnlyActive(!onlyActive)}>
+            Berkas aktif
+          </Button>
+        )}
+      </div>
+      <div style={styles.filter}>
         <FilterField
           value={query}
           onChange={setQuery}
@@ -110,6 +112,8 @@ export function ProblemsPane({ onJump }: ProblemsPaneProps) {
           label="Saring masalah"
           clearLabel="Hapus saringan"
         />
+      </div>
+      <div className="problems-found" style={styles.found}>
         <div style={styles.steps}>
           <span style={styles.matching}>{formatCount(shown.total)} cocok</span>
           <Button
@@ -119,6 +123,7 @@ export function ProblemsPane({ onJump }: ProblemsPaneProps) {
             label="Masalah sebelumnya"
             disabled={shown.total === 0}
             onPress={() => step(-1)}
+            style={STEP}
           >
             Sebelumnya
           </Button>
@@ -129,16 +134,17 @@ export function ProblemsPane({ onJump }: ProblemsPaneProps) {
             label="Masalah berikutnya"
             disabled={shown.total === 0}
             onPress={() => step(1)}
+            style={STEP}
           >
             Berikutnya
           </Button>
         </div>
+        {shown.total === 0 ? (
+          <p style={styles.nothing}>{found}</p>
+        ) : (
+          <ProblemList problems={shown} current={current} onPress={goTo} />
+        )}
       </div>
-      {shown.total === 0 ? (
-        <p style={styles.nothing}>{found}</p>
-      ) : (
-        <ProblemList problems={shown} current={current} onPress={goTo} />
-      )}
     </div>
   );
 }
@@ -173,27 +179,27 @@ const createStyles = styleFactory((colors) => ({
     flexDirection: "column",
     flex: 1,
     minHeight: 0,
-    overflowY: "auto",
+    overflow: "hidden auto",
     scrollbarWidth: "none",
   },
   nothing: { padding: 16, fontSize: 13, lineHeight: "19px", color: colors.muted },
-  filters: {
-    display: "flex",
-    flexDirection: "column",
-    flex: "none",
-    gap: 8,
-    padding: "10px 12px 4px",
-    borderBottom: `1px solid ${colors.line}`,
-  },
   chips: {
     display: "flex",
+    flex: "none",
     gap: 8,
     // What scrolls also cuts off the touch areas that reach beyond their buttons.
-    margin: "-8px -12px",
-    padding: "8px 12px",
+    padding: "8px 12px 6px",
     overflowX: "auto",
     scrollbarWidth: "none",
   },
-  steps: { display: "flex", alignItems: "center" },
+  filter: { flex: "none", padding: "2px 12px 0" },
+  found: { display: "flex", flexDirection: "column", flex: "1 0 0" },
+  steps: {
+    display: "flex",
+    alignItems: "center",
+    flex: "none",
+    padding: "2px 4px 2px 12px",
+    borderBottom: `1px solid ${colors.line}`,
+  },
   matching: { flex: 1, whiteSpace: "nowrap", fontSize: 12, color: colors.muted },
 }));
