@@ -4,7 +4,7 @@ import { keepFocus } from "../platform/modal.tsx";
 import { formatCount } from "../platform/numbers.ts";
 import { useStore } from "../platform/store.ts";
 import { isKeyboardShown } from "../platform/window.ts";
-import { measureBar, tellOfTyping, useRoom } from "../ui/layout/use-room.ts";
+import { measureHeight, tellOfTyping, useRoom } from "../ui/layout/use-room.ts";
 import { styleFactory, useIdeStyles } from "../ui/theme/theme.ts";
 import type { Diagnostic } from "../workspace/model/problems.ts";
 import { offerCompletions } from "./completion/completion-requests.ts";
@@ -41,7 +41,11 @@ export interface CodeEditorProps {
 /** The same list each time, so that a text without problems need not be drawn again. */
 const NO_DIAGNOSTICS: readonly Diagnostic[] = [];
 
-const MEASURED = { find: measureBar("find"), tools: measureBar("tools"), keys: measureBar("keys") };
+const MEASURED = {
+  find: measureHeight("find"),
+  tools: measureHeight("tools"),
+  keys: measureHeight("keys"),
+};
 
 interface EditedFile extends OpenedFile {
   /** The keyboard was open for a field of the editor, which may go with the file before. */

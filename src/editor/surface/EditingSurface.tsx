@@ -8,7 +8,7 @@ import { fontScale } from "../../platform/font-scale.ts";
 import { useStore } from "../../platform/store.ts";
 import { PLAIN_INPUT } from "../../ui/controls/plain-input.ts";
 import { monoFamily } from "../../ui/layout/fonts.ts";
-import { useTextSize } from "../../ui/layout/use-room.ts";
+import { noteHeight } from "../../ui/layout/use-room.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import type { Diagnostic } from "../../workspace/model/problems.ts";
 import { getText, noteDrawing } from "../../workspace/store.ts";
@@ -60,7 +60,7 @@ export function EditingSurface({
   const wayOut = useId();
   const [textLayer] = useState(() => new TextLayer(viewport));
   const { lineCount, columns } = useStore(editor.state, pickSize);
-  useTextSize(metrics.layoutLineHeight, lineCount);
+  useLayoutEffect(() => noteHeight("line", metrics.layoutLineHeight), [metrics]);
   const checked = useMemo(
     () => checkedLines(diagnostics, editorText(getText(editor.file.path))),
     [editor, diagnostics],

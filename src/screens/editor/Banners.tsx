@@ -10,7 +10,7 @@ import { Button } from "../../ui/controls/Button.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
 import { BARS } from "../../ui/layout/room.ts";
-import { useOpenPart } from "../../ui/layout/use-room.ts";
+import { measureHeight, useOpenPart } from "../../ui/layout/use-room.ts";
 import { changeSetting, SETTINGS, useShowOnboarding } from "../../ui/settings.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import {
@@ -26,6 +26,8 @@ import { openIdeHelp } from "./commands.ts";
 import { hideNoticeSoon, show, showNotice, useEditorView } from "./editor-view.ts";
 
 type Tone = "plain" | "warning" | "error";
+
+const MEASURED = { question: measureHeight("question"), card: measureHeight("card") };
 
 const UNTRUSTED =
   "Workspace imporan belum dipercaya. Mengedit boleh. Menjalankan kode (Jalankan, kwg, Pratinjau .indo) ditahan.";
@@ -83,7 +85,7 @@ export function Cards({ isShown }: { isShown: boolean }) {
 
 function TrustBanner() {
   return (
-    <Banner tone="warning" text={UNTRUSTED}>
+    <Banner part="card" tone="warning" text={UNTRUSTED}>
       <BannerButton label="Percayai workspace ini" onPress={() => void confirmTrust()}>
         Percayai workspace
       </BannerButton>
@@ -93,7 +95,7 @@ function TrustBanner() {
 
 function FirstUseCard() {
   return (
-    <Banner tone="plain" title="Mulai di Kawung IDE" text={FIRST_STEPS}>
+    <Banner part="card" tone="plain" title="Mulai di Kawung IDE" text={FIRST_STEPS}>
       <BannerButton label="Buka Bantuan IDE, Mulai cepat" onPress={openIdeHelp}>
         Buka Bantuan IDE
       </BannerButton>
@@ -152,7 +154,7 @@ function ConflictBanner({ path }: { path: string }) {
     }
   };
   return (
-    <Banner tone="error" text={words.question}>
+    <Banner part="question" tone="error" text={words.question}>
       <BannerButton
         label={words.disk.label}
         disabled={isChoosing}
@@ -206,16 +208,17 @@ function deletedWords(path: string): ConflictWords {
 }
 
 interface BannerProps {
+  part: keyof typeof MEASURED;
   tone: Tone;
   title?: string;
   text: string;
   children: ReactNode;
 }
 
-function Banner({ tone, title, text, children }: BannerProps) {
+function Banner({ part, tone, title, text, children }: BannerProps) {
   const { styles } = useIdeStyles(createStyles);
   return (
-    <section className="unasked" style={{ ...styles.banner, ...styles[tone] }}>
+    <section ref={MEASURED[part]} className="unasked" style={{ ...styles.banner, ...styles[tone] }}>
       <div style={styles.words}>
         {title ? <h2 style={styles.title}>{title}</h2> : null}
         <p style={styles.text}>{text}</p>

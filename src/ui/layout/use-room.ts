@@ -1,29 +1,24 @@
 /** What is open beside the code, and where the user types: whoever opens something says so here. */
 import { useLayoutEffect, useMemo } from "react";
-import { fontScale } from "../../platform/font-scale.ts";
 import { useInsets } from "../../platform/insets.ts";
 import { createStore, useStore } from "../../platform/store.ts";
 import { mayBeEditing, useWindowSize } from "../../platform/window.ts";
 import { useKeyboardHeight } from "./keyboard.ts";
 import {
-  type BarHeights,
+  type DrawnHeights,
   divideRoom,
   type OpenPart,
   type Room,
   type Situation,
-  USUAL_BARS,
-  USUAL_TEXT,
+  USUAL_HEIGHTS,
 } from "./room.ts";
 
 /** The newest last. */
 const opened = createStore<readonly OpenPart[]>([]);
 const typing = createStore<Situation["typing"]>("code");
-const textSize = createStore(USUAL_TEXT);
-const barHeights = createStore(USUAL_BARS);
+const drawnHeights = createStore(USUAL_HEIGHTS);
 /** Says on an element which part its text fields belong to. */
 const PART = "data-typing-part";
-/** More than are ever asked for: whoever writes on in a long file changes nothing here. */
-const MOST_LINES = 10;
 let isListening = false;
 
 /** The height that each part of the Editor tab has at this moment. */
@@ -34,14 +29,11 @@ export function useRoom(): Room {
   const keyboard = useKeyboardHeight(bottom);
   const open = useStore(opened);
   const typedInto = useStore(typing);
-  const text = useStore(textSize);
-  const bars = useStore(barHeights);
+  const drawn = useStore(drawnHeights);
   return useMemo(() => {
     const free = height - top - (keyboard > 0 ? 0 : bottom);
-    const textScale = fontScale();
-    const situation = { width, height: free, keyboard, open, typing: typedInto, textScale };
-    return divideRoom({ ...situation, text, bars });
-  }, [width, height, top, bottom, keyboard, open, typedInto, text, bars]);
+    return divideRoom({ width, height: free, keyboard, open, typing: typedInto, drawn });
+  }, [width, height, top, bottom, keyboard, open, typedInto, drawn]);
 }
 
 /** Tells that a part is open, unless its content is null. Another content is news, too. */
@@ -58,21 +50,16 @@ export function tellOfTyping(part: Situation["typing"]) {
   return { [PART]: part };
 }
 
-/** How high the lines of the text are, and how many it has. */
-export function useTextSize(lineHeight: number, lineCount: number): void {
-  const counted = Math.min(lineCount, MOST_LINES);
-  useLayoutEffect(() => textSize.set({ lineHeight, lineCount: counted }), [lineHeight, counted]);
+export function noteHeight(part: keyof DrawnHeights, height: number): void {
+  const known = drawnHeights.get();
+  if (height > 0 && height !== known[part]) drawnHeights.set({ ...known, [part]: height });
 }
 
-/** For the element around a bar, as a reference to it. While the bar is hidden its last height holds. */
-export function measureBar(bar: keyof BarHeights) {
+/** For the element around a part, as a reference to it. While the part is hidden its last height holds. */
+export function measureHeight(part: keyof DrawnHeights) {
   return (element: HTMLElement | null) => {
     if (!element) return;
-    const sizes = new ResizeObserver(() => {
-      const height = element.offsetHeight;
-      const known = barHeights.get();
-      if (height > 0 && height !== known[bar]) barHeights.set({ ...known, [bar]: height });
-    });
+    const sizes = new ResizeObserver(() => noteHeight(part, element.offsetHeight));
     sizes.observe(element);
     return () => sizes.disconnect();
   };

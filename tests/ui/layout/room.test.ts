@@ -1,5 +1,10 @@
 import { expect, test } from "vitest";
-import { divideRoom, type OpenPart, type Room } from "../../../src/ui/layout/room.ts";
+import {
+  divideRoom,
+  type OpenPart,
+  type Room,
+  USUAL_HEIGHTS,
+} from "../../../src/ui/layout/room.ts";
 
 const SMALL = { width: 360, height: 568, keyboard: 0 };
 const LARGE = { width: 412, height: 915, keyboard: 0 };
@@ -26,12 +31,12 @@ test.each([
   ["commands on a small phone", KEYBOARD, [], "code", "text top actions tools keys", 136],
   ["a question while writing", KEYBOARD, ["question"], "code", "question text top keys", 97],
   ["code beside a panel's tabs", KEYBOARD, ["panel"], "code", "panel text top actions keys", 135],
-  ["code and a panel", LARGE_KEYBOARD, ["panel"], "code", "panel text top actions tools keys", 134],
+  ["code and a panel", LARGE_KEYBOARD, ["panel"], "code", "panel text top actions tools keys", 157],
   ["a line in a panel", KEYBOARD, ["panel"], "panel", "panel text top", 52],
   ["a panel without keyboard", SMALL, ["panel"], "code", "panel text top actions tools", 99],
   ["why a panel runs nothing", SMALL, ["card", "panel"], "code", "card panel text top actions", 52],
   ["the same in a low window", LOW, ["card", "panel"], "code", "card panel text top", 52],
-  ["a late answer", KEYBOARD, ["panel", "answer"], "code", "answer text top tools keys", 88],
+  ["a late answer", KEYBOARD, ["panel", "answer"], "code", "answer text top tools keys", 52],
   ["a late panel", SMALL, ["answer", "panel"], "code", "answer panel text top actions tools", 52],
   ["a result of the search card", KEYBOARD, ["search"], "search", "search text", 74],
   [
@@ -54,28 +59,22 @@ test.each([
     53,
   ],
 ] as const)("%s", (_name, window, open, typing, parts, text) => {
-  const room = divideRoom({ ...window, open, typing });
+  // Where the window is wide, the buttons of a question or card stand beside its text.
+  const words = window.width > 500 ? { question: 74, card: 65 } : {};
+  const room = divideRoom({ ...window, open, typing, drawn: { ...USUAL_HEIGHTS, ...words } });
   const { height, keyboard } = window;
   const appTabs = keyboard > 0 ? 0 : height < 480 ? 44 : 56;
   expect(seen(room, height - keyboard - appTabs, open)).toEqual({ parts, text });
 });
 
-test("an answer leaves the room that a short text does not fill to the list that it is about", () => {
-  const situation = { ...LARGE, open: ["panel", "answer"], typing: "code" } as const;
-  const beside = (lineCount: number) =>
-    divideRoom({ ...situation, text: { lineHeight: 22, lineCount } });
-  expect(beside(2).panel).toBeGreaterThan(beside(1000).panel);
-  expect(beside(2).text).toBe(3 * 22 + 8);
-});
-
 test("lines and bars count as high as they are drawn", () => {
-  const text = { lineHeight: 29, lineCount: 1000 };
-  const situation = { ...USUAL_KEYBOARD, open: [], typing: "code", text } as const;
-  const usual = divideRoom(situation);
+  const situation = { ...USUAL_KEYBOARD, open: [], typing: "code" } as const;
+  const drawn = { ...USUAL_HEIGHTS, line: 29 };
+  const usual = divideRoom({ ...situation, drawn });
   expect([usual.text, usual.tools, usual.keys]).toEqual([208, 45, 45]);
-  const large = divideRoom({ ...situation, bars: { find: 57, tools: 49, keys: 49 } });
+  const large = divideRoom({ ...situation, drawn: { ...drawn, tools: 49, keys: 49 } });
   expect([large.text, large.tools, large.keys]).toEqual([200, 49, 49]);
   // With large text, too, a panel leaves the commands in place.
-  const beside = divideRoom({ ...SMALL, open: ["panel"], typing: "code", text });
+  const beside = divideRoom({ ...SMALL, open: ["panel"], typing: "code", drawn });
   expect([beside.actions, beside.tools]).toEqual([56, 45]);
 });
