@@ -82,9 +82,9 @@ function pelacakMenurutTempat(
   const semua = [...teksDicocokkan(tabel.ast, lewat)];
   const diLuarCabang = new PelacakTeks(tabel, diberi, teksDicocokkan(tabel.ast, diCabangSaja));
   return (tempat) => {
-    const tak = takDikenal.get(tempat);
-    if (!tak) return diLuarCabang;
-    return new PelacakTeks(tabel, diberi, new Set(semua.filter((satu) => !tak.has(satu))));
+    const asing = takDikenal.get(tempat);
+    if (!asing) return diLuarCabang;
+    return new PelacakTeks(tabel, diberi, new Set(semua.filter((satu) => !asing.has(satu))));
   };
 }
 
