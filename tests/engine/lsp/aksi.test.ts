@@ -130,6 +130,7 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
     "Tambahkan kembalikan",
     'pakai A dari "a.kwg";\njika (!permintaan.sesi) { kembalikan A(); }\nkembalikan "a";',
   ],
+  ["untuk (tetap x dari [1]) { html { <b>{{ x }}</b> }; }", "Tambahkan kembalikan", null],
   // No tap opens a page to everybody.
   ['kembalikan "Halo " + permintaan.query.nama;', ABAIKAN("teks-jadi-html"), null],
   [

@@ -1,5 +1,6 @@
 import { apakahMetode } from "../../bahasa/anggota-nilai.ts";
 import { apakahAksesBawaan } from "../../bahasa/bawaan.ts";
+import { PERNYATAAN_DI_HTML } from "../../inti/blok-html.ts";
 import type { Ekspresi, EkspresiStatement, Pernyataan } from "../../inti/simpul.ts";
 import { gantiSepanjang, sisipSebelum } from "../../inti/sunting.ts";
 import { simpulBerjenis, telusuri } from "../../inti/telusur.ts";
@@ -36,9 +37,19 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
         .map(({ badan }) => badan.at(-1)),
     ),
   );
+  const diulang = new Set<Pernyataan>(
+    (["Untuk", "UntukDari"] as const).flatMap((jenis) =>
+      simpulBerjenis(ast, jenis).flatMap(({ badan }) => badan),
+    ),
+  );
   const hasil = simpulBerjenis(ast, "EkspresiStatement").flatMap((pernyataan): Temuan[] => {
     if (pernyataan.ekspor) return [];
     const jawaban = jawabanTerbuang(pernyataan.ekspresi, konteks);
+    if (jawaban && diulang.has(pernyataan) && !jawaban.nama.startsWith("respons.")) {
+      // To return the first would leave out the others.
+      const pesan = `Potongan ini tidak sampai ke halaman. ${PERNYATAAN_DI_HTML.get("untuk")}`;
+      return [{ ...jawaban, pesan, perbaikan: undefined }];
+    }
     if (jawaban) return [jawaban];
     if (berakibat(pernyataan.ekspresi)) return [];
     const maksud = cariMaksud(pernyataan, konteks, terakhir.has(pernyataan));
