@@ -84,6 +84,7 @@ test("all results are replaced after a preview that still fits, and each file ca
   await button(page, "Buat pratinjau ulang dari isi terkini").tap();
   await button(page, "Terapkan penggantian 2 hasil di 2 berkas").tap();
   await page.getByText("2 hasil diganti di 2 berkas.", { exact: true }).waitFor();
+  await page.getByText("Tidak ada hasil pada cakupan ini.").waitFor();
   expect([await text(page, "a.indo"), await text(page, "b.indo")]).toEqual(["teh\n", "teh\n"]);
 
   await page.goBack();

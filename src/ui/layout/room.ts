@@ -152,7 +152,8 @@ export function divideRoom(situation: Situation): Room {
 
   // 2. What is wanted next.
   // Beside an answer stands the button that asked for it. Nobody types while he reads one.
-  if (open.includes("answer")) give("tools", drawn.tools);
+  const isAnswered = open.includes("answer");
+  if (isAnswered) give("tools", drawn.tools);
   if (isCodeTyped && newest !== "answer") give("text", lines(4));
   // Held sideways, the phone has no room for the commands beside anything else.
   if (!isCompactHeight(height) || !(isTyping || hasPanel)) give("actions", bars.actions);
@@ -162,7 +163,7 @@ export function divideRoom(situation: Situation): Room {
   const main = written ?? newest;
   if (main) give(main, good[main]);
   give("tools", drawn.tools);
-  give("text", lines(5));
+  give("text", lines(isAnswered ? 3 : 5));
   for (const part of newestFirst) give(part, good[part]);
   if (open.includes("card")) give("card", drawn.card);
   if (isCodeTyped) give("text", lines(LINES_TO_TYPE));
@@ -172,8 +173,12 @@ export function divideRoom(situation: Situation): Room {
     give("keys", drawn.keys);
   }
 
-  // 4. The rest. A bar stays as high as it is.
-  if (main && good[main] > least[main]) give(main, room[main] + Math.round(left * SHARE));
+  // 4. The rest. Below an answer that comes and goes the panel keeps its place, as far as it can.
+  const rising = hasPanel && room.panel > 0 ? "panel" : main;
+  const share = isAnswered && hasPanel ? 1 : SHARE;
+  if (rising && good[rising] > least[rising]) {
+    give(rising, room[rising] + Math.round(left * share));
+  }
   return room;
 }
 
