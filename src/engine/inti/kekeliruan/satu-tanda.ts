@@ -201,10 +201,10 @@ function semuaTerbaca(parser: KeadaanParser, calon: Iterable<CalonTanda>): reado
 
 /** `int stok = 0;` in a class: nobody writes two members on one line, or one name as the value of another. */
 function membelahAnggota(
-  { tokens, bagian }: KeadaanParser,
+  { tokens, bagian, posisi }: KeadaanParser,
   { di, tanda, asli }: CalonTanda,
 ): boolean {
-  if (bagian.jenis !== "anggota" || di !== bagian.awal + 1 || asli) return false;
+  if (bagian.jenis !== "anggota" || di !== posisi || asli) return false;
   const nama = tanda === "=" && tokens[di].tipe === "IDENTIFIER";
   return (tanda === ";" || nama) && sebaris(tokens[di - 1], tokens[di]);
 }
