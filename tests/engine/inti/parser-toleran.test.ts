@@ -79,6 +79,12 @@ test.each([
   expect(program.badan).toMatchObject([{}, { tipe: "EkspresiStatement" }]);
 });
 
+test("a declaration below a full stop is known, though the line above has taken its first word", () => {
+  const { program, galat } = baca("ubah a = 5.\nubah b = 2;\nc(b);");
+  expect(galat).toHaveLength(1);
+  expect(program.badan).toMatchObject([{ tipe: "Galat" }, { nama: "b" }, {}]);
+});
+
 test("every failure has a node, but only a hundred errors are kept", () => {
   const { program, galat } = baca("x = ;\n".repeat(150));
   expect(program.badan).toHaveLength(150);

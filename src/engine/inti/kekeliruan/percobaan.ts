@@ -34,7 +34,7 @@ export interface Bacaan {
   tokens: readonly Token[];
   /** The index of the first of them that the change has written, or that follows it. */
   diUbah: number;
-  /** What follows the statement that could not be read before. */
+  /** What follows the statement that the change has made whole. */
   berikut?: Token;
 }
 
@@ -62,7 +62,7 @@ export function lanjutanSesudah(
   // All of the statement counts, and not only the one within it that has failed.
   while (parser.bagian.awal > awal && parser.bagian.luar) parser.bagian = parser.bagian.luar;
   const { hasil, berikut } = bacaDengan(parser, perbaikan);
-  return hasil === "utuh" && berikut ? parser.tokens.indexOf(berikut, parser.posisi) : -1;
+  return hasil === "utuh" && berikut ? parser.tokens.indexOf(berikut, awal) : -1;
 }
 
 /** Reads the statement around the mistake once more, with a change in it. */
@@ -72,7 +72,7 @@ export function bacaDengan(parser: KeadaanParser, perbaikan: readonly Suntingan[
   const ubahan = suntingToken(cuplikan.tokens, cuplikan.perbaikan, cuplikan.galat);
   if (ubahan === null) return TAK_TERBACA;
   const { jenis, terpotong } = cuplikan;
-  const { diUbah, diGalat, sesudahGalat, akhirBaris } = ubahan;
+  const { diUbah, sesudahUbah, sesudahGalat, akhirBaris } = ubahan;
   // What follows a part of the text is none of its tokens.
   const akhirTeks = parser.tokens[parser.tokens.length - 1];
   const tokens = [...ubahan.tokens, terpotong ? { ...akhirTeks } : akhirTeks];
@@ -88,7 +88,7 @@ export function bacaDengan(parser: KeadaanParser, perbaikan: readonly Suntingan[
     gagal && !(terpotong && pembaca.apakahSelesai())
       ? hasilGagal(pembaca, parser.tokenSekarang(), sesudahGalat)
       : hasilTerbaca(pembaca, jenis, ubahan);
-  const berikut = tokens[dibaca.find(({ akhir }) => akhir >= diGalat)?.akhir ?? -1];
+  const berikut = tokens[dibaca.find(({ akhir }) => akhir >= sesudahUbah)?.akhir ?? -1];
   return { hasil, badan, tokens, diUbah, berikut };
 }
 

@@ -8,6 +8,8 @@ export interface TokenUbahan {
   tokens: Token[];
   /** The index up to which the tokens are those of the text. */
   diUbah: number;
+  /** The index from which on they are so again. */
+  sesudahUbah: number;
   /** The index of the token that could not be read, or of what has taken its place. */
   diGalat: number;
   /** The index of the first one behind it that the change has left. */
@@ -60,11 +62,13 @@ export function suntingToken(
       : { baris: satu.akhirBaris, kolom: ubahan.akhirKolom };
     while (k < tokens.length && banding(tokens[k], sampai) < 0) k++;
   }
+  const sesudahUbah = hasil.length;
   salinSampai(null);
   if (sesudahGalat === -1) sesudahGalat = hasil.length;
   return {
     tokens: hasil,
     diUbah,
+    sesudahUbah,
     diGalat: diGalat === -1 ? sesudahGalat : diGalat,
     sesudahGalat,
     akhirBaris: akhirBaris === -1 ? hasil.length : akhirBaris,
