@@ -25,9 +25,7 @@ export function splitLinesReusing(
 }
 
 /** Only the changed lines are split anew; the rest costs one step a line. */
-function splitChanged(previousText: string, shared: readonly string[], text: string): string[] {
-  // Cutting a copy is many times faster than cutting the frozen list.
-  const previous = [...shared];
+function splitChanged(previousText: string, previous: readonly string[], text: string): string[] {
   const { a, b } = diffRange(previousText, text);
   let head = 0;
   let headLength = 0;
@@ -48,10 +46,10 @@ function splitChanged(previousText: string, shared: readonly string[], text: str
     changed.pop();
     tail--;
   }
-  const isNew = head === 0 && tail === previous.length;
-  return previous
-    .slice(0, head)
-    .concat(isNew ? changed : changed.map(detached), previous.slice(tail));
+  if (head === 0 && tail === previous.length) return changed;
+  const lines = [...previous];
+  lines.splice(head, tail - head, ...changed.map(detached));
+  return lines;
 }
 
 /**
