@@ -20,6 +20,7 @@ import {
   bacaAlamat,
   bacaIsi,
   bacaKuki,
+  berbadan,
   berbadanBesar,
   kenaliFormulir,
   type PerekamPermintaan,
@@ -41,6 +42,8 @@ export interface Situs {
   /** Throws when the site has no valid routes. */
   rute(): PencocokRute<RuteHalaman>;
   jalankan(target: string, rekam: PerekamPermintaan): Promise<JawabanHalaman>;
+  /** The answer of a page that is the same for everybody, whoever asks; null for any other page. */
+  jalankanSeragam?(target: string): Promise<JawabanHalaman> | null;
   berkas(jalur: string): Promise<BerkasStatis | null>;
   /** What whoever writes the site is told about an address that it lacks. */
   petunjukRute?(metode: string | undefined, jalur: string): string | undefined;
@@ -122,7 +125,7 @@ async function layani(
 /** What a visitor is shown after his form can be a page, a file, or that there is none. */
 function catatHalaman(permintaan: IncomingMessage, tujuan: ServerResponse): void {
   const { method, headers } = permintaan;
-  if (method !== "GET" || !untukDilihat(headers)) return;
+  if (method !== "GET" || headers.cookie === undefined || !untukDilihat(headers)) return;
   const nama = namaKukiDilihat(headers);
   const kuki = sesudahHalaman(bacaKuki(headers.cookie)[nama]);
   if (kuki === null) return;
@@ -143,6 +146,8 @@ async function jawab(
   alamat: Alamat,
   { target, params }: RuteHalaman & { params: Record<string, string> },
 ): Promise<Jawaban> {
+  const seragam = berbadan(permintaan.headers) ? null : situs.jalankanSeragam?.(target);
+  if (seragam) return seragam;
   const isi = await bacaIsi(permintaan);
   const kuki = bacaKuki(permintaan.headers.cookie);
   const namaKuki = namaKukiSesi(permintaan.headers);

@@ -132,7 +132,7 @@ export function sambunganAman({ headers }: IncomingMessage): boolean {
   return /^https\b/.test(cara) || headers["sec-fetch-site"] !== undefined;
 }
 
-function berbadan(headers: IncomingHttpHeaders): boolean {
+export function berbadan(headers: IncomingHttpHeaders): boolean {
   return BERBADAN.some((nama) => headers[nama] !== undefined);
 }
 

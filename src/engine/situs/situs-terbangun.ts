@@ -142,9 +142,14 @@ export class SitusTerbangun implements Situs {
     const permintaan = sifat?.melihatPermintaan
       ? JSON.stringify(await rekam(sifat.mengubahSesi))
       : "";
-    const akhir = await this.ruang.layani(target, permintaan);
-    if ("gagal" in akhir) throw this.petakan(akhir.gagal, target);
-    return sifat?.berformulir ? perluNama(akhir.selesai) : akhir.selesai;
+    const jawaban = await this.jalankanDiRuang(target, permintaan);
+    return sifat?.berformulir ? perluNama(jawaban) : jawaban;
+  }
+
+  jalankanSeragam(target: string): Promise<JawabanHalaman> | null {
+    const sifat = this.sifat.get(target);
+    const seragam = sifat && !sifat.melihatPermintaan && !sifat.berformulir;
+    return seragam ? this.jalankanDiRuang(target, "") : null;
   }
 
   async berkas(jalur: string): Promise<BerkasStatis | null> {
@@ -165,6 +170,12 @@ export class SitusTerbangun implements Situs {
       return jawabPesan(galat.statusHttp, untukPengunjung, "/", petunjuk);
     }
     return jawabPesan(500, "Halaman ini gagal", "/", petunjuk);
+  }
+
+  private async jalankanDiRuang(target: string, permintaan: string): Promise<JawabanHalaman> {
+    const akhir = await this.ruang.layani(target, permintaan);
+    if ("gagal" in akhir) throw this.petakan(akhir.gagal, target);
+    return akhir.selesai;
   }
 
   private petakan(galat: GalatProgram, target: string): KesalahanEksekusi {
