@@ -71,6 +71,7 @@ describe("membaca baris", () => {
     ["clear > a", "clear tidak mendukung pengalihan keluaran"],
     ["rm a & b", "& punya arti khusus di terminal"],
     ["rm a& b", "& punya arti khusus di terminal"],
+    ["rm a < a.txt", "< punya arti khusus di terminal"],
     ["rm -r proyek (lama)", "( punya arti khusus di terminal"],
   ])("%s: tidak ada yang dijalankan, juga bukan sisa barisnya", async (baris, pesan) => {
     vfs.writeText(`${WORKSPACE_ROOT}/a.txt`, "");
@@ -83,7 +84,10 @@ describe("membaca baris", () => {
 
   test.each([
     ["rm lama.txt\ncat 'a b'\n", "rm lama.txt; cat 'a b'"],
-    [" mkdir a # baru\r\n\r\n# lalu\r\ncd a &&\r\n  ls; \r\npwd", "mkdir a; cd a && ls; pwd"],
+    [
+      "# dulu\n mkdir a # baru\r\n\r\n# lalu\r\ncd a &&\r\n  ls; \r\npwd",
+      "mkdir a; cd a && ls; pwd",
+    ],
     ["cp a.txt \\\n  b.txt", "cp a.txt   b.txt"],
     ["echo 'a\nb' >\nc", "echo 'a b' >; c"],
   ])("beberapa baris dalam satu: %j", (teks, harapan) => {

@@ -41,9 +41,9 @@ export interface PerintahTerbaca {
 
 /**
  * Within a word "&" and "(" are text: "R&D", "catatan(1).txt". But a terminal would not delete "b" for `rm a & b`, nor
- * "proyek" for `rm -r proyek (lama)`, nor run the text behind "<<".
+ * "proyek" for `rm -r proyek (lama)`, nor "b" for `rm a < b`, nor run the text behind "<<".
  */
-const TANDA = /&&|\|\||>>|[;\n|>]|(?<!\S)(?:[&(]|<<)|&(?=\s)/y;
+const TANDA = /&&|\|\||>>|[;\n|>]|(?<!\S)(?:[&(]|<<|<(?=\s))|&(?=\s)/y;
 /** Within double quotes a backslash in front of anything else stands for itself. */
 const PERLU_GARIS_BALIK = /["\\$`]/;
 
@@ -96,8 +96,8 @@ export function jadiSatuBaris(teks: string): string {
     if (satu.jenis === "tanda" && satu.nilai === "\n") continue;
     const celah = baris.slice(sebelum?.sampai ?? 0, satu.dari);
     // It holds the remark at the end of a line, too.
-    const barisBaru = sebelum && celah.includes("\n");
-    const lanjut = sebelum?.jenis === "tanda" && !sebelum.nilai.includes(">");
+    const barisBaru = celah.includes("\n");
+    const lanjut = !sebelum || (sebelum.jenis === "tanda" && !sebelum.nilai.includes(">"));
     hasil += (barisBaru ? (lanjut ? " " : "; ") : celah) + baris.slice(satu.dari, satu.sampai);
     sebelum = satu;
   }
