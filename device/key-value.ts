@@ -5,6 +5,7 @@ import {
   readFileSync,
   renameSync,
   rmSync,
+  statfsSync,
   statSync,
   writeFileSync,
 } from "node:fs";
@@ -23,6 +24,8 @@ import { RequestError, systemCode } from "./request-error.ts";
 
 /** Kept free for `TEXTS_RECORD`, whose old version stays until the new one is whole. */
 const RESERVE_BYTES = 1024 * 1024;
+/** With less room on the phone there is none for a reserve: his files need it. */
+const LEAST_FREE_BYTES = 8 * RESERVE_BYTES;
 const KEY = /^[A-Za-z0-9][A-Za-z0-9._-]{0,199}$/;
 
 type KeyValueMethods = Pick<DeviceMethods, Extract<keyof DeviceMethods, `kv.${string}`>>;
@@ -36,17 +39,19 @@ export function keyValueMethods(folder: string): Methods<KeyValueMethods> {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   deleteTemporaries(folder);
   const reserve = join(folder, "cadangan");
-  /** Also right after its use, before others fill the room: the next version needs it again. */
   const takeReserve = () => {
-    const taken = statSync(reserve, { throwIfNoEntry: false })?.size ?? 0;
-    if (taken >= RESERVE_BYTES) return;
     try {
       writeFileSync(reserve, Buffer.alloc(RESERVE_BYTES));
     } catch {
       // On a full phone the file is as long as there was room.
     }
   };
-  takeReserve();
+  const keepReserve = () => {
+    const taken = statSync(reserve, { throwIfNoEntry: false })?.size ?? 0;
+    const { bavail, bsize } = statfsSync(folder);
+    if (taken < RESERVE_BYTES && bavail * bsize >= LEAST_FREE_BYTES) takeReserve();
+  };
+  keepReserve();
   const fileOf = (key: string): string => {
     if (!KEY.test(key)) throw new RequestError("BAD_REQUEST", `Nama catatan tidak sah: ${key}`);
     return join(folder, `${key}.txt`);
@@ -83,11 +88,15 @@ export function keyValueMethods(folder: string): Methods<KeyValueMethods> {
         try {
           write();
         } catch (error) {
-          if (p.key !== TEXTS_RECORD || systemCode(error) !== "ENOSPC") throw error;
-          rmSync(reserve, { force: true });
-          write();
-        } finally {
-          if (p.key === TEXTS_RECORD) takeReserve();
+          const isFull = systemCode(error) === "ENOSPC";
+          if (p.key !== TEXTS_RECORD || !isFull || !existsSync(reserve)) throw error;
+          rmSync(reserve);
+          try {
+            write();
+          } finally {
+            // Before others fill the room: the next version needs it again.
+            takeReserve();
+          }
         }
       });
     },
@@ -103,7 +112,7 @@ export function keyValueMethods(folder: string): Methods<KeyValueMethods> {
     },
     "kv.remove": (p) => {
       changeFile(p, (file) => rmSync(file, { force: true }));
-      if (p.key === TEXTS_RECORD) takeReserve();
+      if (p.key === TEXTS_RECORD) keepReserve();
     },
   };
 }
