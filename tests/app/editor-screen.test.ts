@@ -531,25 +531,27 @@ test("the keys are there again for the code that is typed after a new name", asy
   await expect.poll(() => text(page, "a.indo")).toContain("tetap teh; = 1;");
 });
 
-test("beside code that is typed a panel is its tabs, and one tap away", async () => {
+test("a panel makes room for the code that is typed, and is one tap away", async () => {
   const code = Array.from({ length: 20 }, (_, i) => `konsol.catat(${i});`).join("\n");
   const page = await open({ "a.indo": code }, SMALL);
   await page.evaluate(() => window.app.workspace.trustWorkspace());
   await button(page, "Jalankan").tap();
-  const end = page.getByText(/^✓ Selesai/);
+  const end = page.getByText(/^✓ Selesai/).last();
   await end.waitFor();
-  await typeInto(page, "konsol.catat(3)");
-  await moveKeyboard(page, KEYBOARD);
-  await end.waitFor({ state: "hidden" });
   const surface = page
     .locator("textarea:focus")
     .locator("xpath=ancestor::*[contains(@style,'overflow: auto')]");
-  await expect.poll(async () => (await surface.boundingBox())?.height).toBeGreaterThan(5 * 22);
-  await page.getByRole("tab", { name: "Konsol" }).first().tap();
-  // The phone takes its keyboard away when no field has the focus.
-  await expect.poll(() => page.locator("textarea:focus").count()).toBe(0);
-  await moveKeyboard(page, 0);
-  await end.waitFor();
+  for (const way of ["Konsol", "Jalankan"]) {
+    await typeInto(page, "konsol.catat(3)");
+    await moveKeyboard(page, KEYBOARD);
+    await end.waitFor({ state: "hidden" });
+    await expect.poll(async () => (await surface.boundingBox())?.height).toBeGreaterThan(5 * 22);
+    await button(page, way).tap();
+    // The phone takes its keyboard away when no field has the focus.
+    await expect.poll(() => page.locator("textarea:focus").count()).toBe(0);
+    await moveKeyboard(page, 0);
+    await end.waitFor();
+  }
 
   // What is opened while code is typed is to be seen, too.
   await button(page, "Tutup panel").tap();
@@ -558,7 +560,6 @@ test("beside code that is typed a panel is its tabs, and one tap away", async ()
   await button(page, "Pencarian cepat berkas dan perintah").tap();
   await page.getByLabel(/^Pencarian cepat: berkas/).fill("> panel konsol");
   await page.getByLabel(/^Pencarian cepat: berkas/).press("Enter");
-  await page.getByRole("tab", { name: "Masalah" }).waitFor();
   await expect.poll(() => page.locator("textarea:focus").count()).toBe(0);
 });
 

@@ -6,6 +6,7 @@ import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { barLabelSize } from "../../ui/layout/bar-labels.ts";
 import { BARS } from "../../ui/layout/room.ts";
 import { RADIUS, styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
+import type { WorkbenchPanel } from "../../workspace/model/command-palette.ts";
 import { gateActive, useWorkspace } from "../../workspace/store.ts";
 import { format, run } from "./commands.ts";
 import { show, togglePanel, useEditorView } from "./editor-view.ts";
@@ -30,6 +31,8 @@ interface ActionProps {
 interface ActionBarProps {
   height: number;
   problems: number;
+  /** The open one makes room for the code that is typed. */
+  isPanelHidden: boolean;
 }
 
 /** CSS pixels. */
@@ -41,13 +44,14 @@ const LABEL_MARGIN = 2;
 /** All labels beside each other, as a multiple of their size. */
 const LABELS_WIDTH = 26.5;
 
-export function ActionBar({ height, problems }: ActionBarProps) {
+export function ActionBar({ height, problems, isPanelHidden }: ActionBarProps) {
   const { styles } = useIdeStyles(createStyles);
   const { activePath, running } = useWorkspace(({ activePath, running }) => ({
     activePath,
     running,
   }));
   const panel = useEditorView((view) => view.panel);
+  const toggle = isPanelHidden ? (hidden: WorkbenchPanel) => show({ panel: hidden }) : togglePanel;
   const gate = gateActive();
   const insets = useInsets();
   const margins = 2 * BAR_MARGIN + 5 * GAP + 12 * LABEL_MARGIN;
@@ -75,20 +79,20 @@ export function ActionBar({ height, problems }: ActionBarProps) {
         label="Masalah"
         active={panel === "masalah"}
         badge={problems}
-        onPress={() => togglePanel("masalah")}
+        onPress={() => toggle("masalah")}
       />
       <Action
         icon="terminal"
         label="Konsol"
         active={panel === "konsol"}
-        onPress={() => togglePanel("konsol")}
+        onPress={() => toggle("konsol")}
       />
       <Action
         icon="visibility"
         label="Pratinjau"
         active={panel === "pratinjau"}
         disabled={activePath === null}
-        onPress={() => togglePanel("pratinjau")}
+        onPress={() => toggle("pratinjau")}
       />
     </nav>
   );

@@ -97,7 +97,13 @@ export default function EditorScreen() {
           />
         )}
       </div>
-      {room.actions > 0 ? <ActionBar height={room.actions} problems={problems} /> : null}
+      {room.actions > 0 ? (
+        <ActionBar
+          height={room.actions}
+          problems={problems}
+          isPanelHidden={!isSide && room.panel === 0}
+        />
+      ) : null}
       <div style={{ flex: "none", height: keyboard }} />
       <FileDrawer />
       <PathPrompt />

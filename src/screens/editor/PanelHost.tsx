@@ -2,10 +2,9 @@
 import { type ComponentType, useEffect, useLayoutEffect } from "react";
 import { useBackLayer } from "../../platform/back.ts";
 import { hasOwnKeys } from "../../platform/input-devices.ts";
-import { closeKeyboard } from "../../platform/window.ts";
+import { closeKeyboard, isKeyboardShown } from "../../platform/window.ts";
 import { Button } from "../../ui/controls/Button.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
-import { PANEL_TABS } from "../../ui/layout/room.ts";
 import { useFocusBack } from "../../ui/layout/use-focus-back.ts";
 import { useKeptInView } from "../../ui/layout/use-kept-in-view.ts";
 import { tellOfTyping, useOpenPart } from "../../ui/layout/use-room.ts";
@@ -41,7 +40,8 @@ const FIELD_HEIGHT = 64;
 export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
   const { styles } = useIdeStyles(createStyles);
   useBackLayer(true, closePanel, "beside");
-  useOpenPart("panel", panel);
+  const asked = useEditorView((view) => view.panels);
+  useOpenPart("panel", asked);
   const part = useFocusBack<HTMLElement>();
   const selected = useKeptInView<HTMLButtonElement>(panel);
   const isEntered = useEditorView((view) => view.entersPanel);
@@ -51,13 +51,12 @@ export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
     show({ entersPanel: false });
   }, [isEntered, selected]);
   const { Body } = PANELS[panel];
-  const isFolded = !isSide && size === PANEL_TABS;
   // Without the keyboard there is room for what was asked for.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: folded later, it makes room for the code
+  // biome-ignore lint/correctness/useExhaustiveDependencies: hidden later, it makes room for the code
   useEffect(() => {
-    if (isFolded) closeKeyboard();
-  }, [panel]);
-  const scrolls = !isSide && !isFolded && size < LEAST_HEIGHT;
+    if (size === 0 && isKeyboardShown()) closeKeyboard();
+  }, [asked]);
+  const scrolls = !isSide && size < LEAST_HEIGHT;
   const place = isSide ? { ...styles.side, width: size } : { ...styles.below, height: size };
   return (
     <section
@@ -75,10 +74,7 @@ export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
               ref={id === panel ? selected : undefined}
               role="tab"
               aria-selected={id === panel}
-              onPress={() => {
-                show({ panel: id });
-                if (isFolded) closeKeyboard();
-              }}
+              onPress={() => show({ panel: id })}
               keepFocus
               style={id === panel ? { ...styles.tab, ...styles.selected } : styles.tab}
             >
@@ -89,7 +85,7 @@ export function PanelHost({ panel, problems, isSide, size }: PanelHostProps) {
         </div>
         <Button icon="keyboard-arrow-down" label="Tutup panel" keepFocus onPress={closePanel} />
       </div>
-      <div hidden={isFolded} style={{ ...styles.body, minHeight: scrolls ? FIELD_HEIGHT : 0 }}>
+      <div style={{ ...styles.body, minHeight: scrolls ? FIELD_HEIGHT : 0 }}>
         <Body />
       </div>
     </section>
@@ -142,7 +138,7 @@ const createStyles = styleFactory((colors) => ({
     display: "flex",
     flex: "none",
     boxSizing: "border-box",
-    height: PANEL_TABS - 1,
+    height: 45,
     borderBottom: `1px solid ${colors.line}`,
     backgroundColor: colors.bar,
   },

@@ -26,6 +26,8 @@ export type NameRequest =
 
 export interface EditorView {
   readonly panel: WorkbenchPanel | null;
+  /** Rises each time that a panel is asked for, also for the one that is open. */
+  readonly panels: number;
   /** The panel waits for the focus. */
   readonly entersPanel: boolean;
   readonly drawer: boolean;
@@ -54,6 +56,7 @@ const NOTICE_MS = 3500;
 
 const view = createStore<EditorView>({
   panel: null,
+  panels: 0,
   entersPanel: false,
   drawer: false,
   entersRow: null,
@@ -79,9 +82,10 @@ export function useEditorView<Part>(select: (view: EditorView) => Part): Part {
 }
 
 export function show(fields: Partial<EditorView>): void {
-  const { newest } = view.get();
+  const { newest, panels } = view.get();
   const asked = fields.panel ? "panel" : fields.search ? "search" : newest;
-  view.set({ ...view.get(), newest: asked, ...fields });
+  const count = fields.panel ? panels + 1 : panels;
+  view.set({ ...view.get(), newest: asked, panels: count, ...fields });
 }
 
 export function openPalette(query: string): void {

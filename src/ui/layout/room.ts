@@ -57,8 +57,6 @@ export const BARS = {
   normal: { top: 52, tabs: 44, actions: 56, appTabs: 56 },
   compact: { top: 44, tabs: 44, actions: 48, appTabs: 44 },
 } as const;
-/** All that is left of a panel beside code that is being typed, where there is no room for more. */
-export const PANEL_TABS = 46;
 /** Before they have been drawn. */
 export const USUAL_HEIGHTS: DrawnHeights = {
   question: 132,
@@ -98,26 +96,26 @@ export function divideRoom(situation: Situation): Room {
   const { width, height, keyboard, typing, drawn = USUAL_HEIGHTS } = situation;
   const isTyping = keyboard > 0;
   const bars = BARS[isCompactHeight(height - keyboard) ? "compact" : "normal"];
-  const isPanelBeside = isSidePanelLayout(width, height);
-  const open = situation.open.filter((part) => part !== "panel" || !isPanelBeside);
+  const lines = (count: number) => count * drawn.line + TEXT_MARGIN;
+  let left = height - keyboard - (isTyping ? 0 : bars.appTabs);
+
+  // A panel that would leave too few lines to the code that is typed waits for the keyboard to go.
+  const isCodeTyped = isTyping && !situation.open.some((part) => part === typing);
+  const besideCode = left - bars.top - drawn.keys - lines(LINES_TO_TYPE);
+  const isPanelAway = isSidePanelLayout(width, height) || (isCodeTyped && besideCode < LEAST.panel);
+  const isHere = (part: OpenPart) => part !== "panel" || !isPanelAway;
+  const open = situation.open.filter(isHere);
   const hasPanel = open.includes("panel");
   const newestFirst = open.filter(isLarge).reverse();
   const [newest] = newestFirst;
   const written = isTyping ? newestFirst.find((part) => part === typing) : undefined;
-  const isCodeTyped = isTyping && written === undefined;
-  const lines = (count: number) => count * drawn.line + TEXT_MARGIN;
-  let left = height - keyboard - (isTyping ? 0 : bars.appTabs);
-
-  const besideCode = left - bars.top - drawn.keys - lines(LINES_TO_TYPE);
-  const isPanelFolded = isCodeTyped && besideCode < LEAST.panel;
-  const least = { ...LEAST, find: drawn.find };
+  const panel = written === "panel" ? PANEL_TYPED_INTO : LEAST.panel;
+  const least = { ...LEAST, panel, find: drawn.find };
   const good = { ...GOOD, find: drawn.find };
-  if (isPanelFolded) least.panel = good.panel = PANEL_TABS;
-  if (written === "panel") least.panel = PANEL_TYPED_INTO;
 
   const room: Record<Part, number> = { ...NOTHING };
   // A part that is about to open begins with the least, since a field in a hidden one would not get the focus.
-  const closed = LARGE_PARTS.filter((part) => !situation.open.includes(part));
+  const closed = LARGE_PARTS.filter((part) => isHere(part) && !situation.open.includes(part));
   for (const part of closed) room[part] = least[part];
   /** Makes a part so high in all: one that stands already as far as there is room, any other whole or not at all. */
   const give = (part: Part, size: number) => {

@@ -30,7 +30,7 @@ test.each([
   ["eight lines and commands", USUAL_KEYBOARD, [], "code", "text top actions tools keys", 208],
   ["commands on a small phone", KEYBOARD, [], "code", "text top actions tools keys", 136],
   ["a question while writing", KEYBOARD, ["question"], "code", "question text top keys", 97],
-  ["code beside a panel's tabs", KEYBOARD, ["panel"], "code", "panel text top actions keys", 135],
+  ["code in a panel's place", KEYBOARD, ["panel"], "code", "text top actions tools keys", 136],
   ["code and a panel", LARGE_KEYBOARD, ["panel"], "code", "panel text top actions tools keys", 157],
   ["a line in a panel", KEYBOARD, ["panel"], "panel", "panel text top", 52],
   ["a panel without keyboard", SMALL, ["panel"], "code", "panel text top actions tools", 99],
@@ -48,7 +48,7 @@ test.each([
     232,
   ],
   ["a low window", LOW, ["panel"], "code", "panel text top", 52],
-  ["code in a low window", LOW_KEYBOARD, ["panel"], "code", "panel text keys", 89],
+  ["code in a low window", LOW_KEYBOARD, ["panel"], "code", "text top keys", 91],
   ["a line in a panel in a low window", LOW_KEYBOARD, ["panel"], "panel", "panel", 0],
   [
     "a question in a low window",
