@@ -73,15 +73,18 @@ export function indentasi(tokens: readonly Token[], i: number): number {
 
 /**
  * The line above the error at a token, if that is the one at fault. `kurang` is the kind of token that is
- * missing, if only one would do.
+ * missing, if only one would do, and `awalPernyataan` the index at which the failed statement begins.
  */
 export function barisTerputus(
   tokens: readonly Token[],
   galat: number,
   kurang: TipeToken | undefined,
+  awalPernyataan: number,
 ): BarisTerputus | null {
   const pembuka = kurungTerbuka(tokens, galat);
-  if (pembuka !== -1 && !berlanjutKeBawah(tokens, pembuka)) {
+  // A statement that only lacks its ";" has nothing to do with a bracket that one above has left open.
+  const diDalam = pembuka >= (kurang === "TITIK_KOMA" ? awalPernyataan : 0);
+  if (diDalam && !berlanjutKeBawah(tokens, pembuka)) {
     const akhir = akhirBarisToken(tokens, pembuka);
     // Behind an html block, which is one token, the error still stands on the line of the bracket.
     if (akhir < galat) return { akhir, menggantung: false };

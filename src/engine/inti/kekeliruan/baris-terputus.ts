@@ -46,7 +46,7 @@ export function galatBarisTerputus(
   if (apakahPemisahKonflik(tokens, i)) return galatDi(tokens[i], PESAN_KONFLIK);
   const salahPenutup = penutupLain(tokens, i);
   if (salahPenutup) return salahPenutup;
-  const terputus = barisTerputus(tokens, i, kurang);
+  const terputus = barisTerputus(tokens, i, kurang, parser.bagian.awal);
   if (tokens[i].tipe === "EOF" && (kurang !== "TITIK_KOMA" || terputus?.menggantung)) {
     const pembuka = kurungTerbuka(tokens, i);
     if (pembuka !== -1 && berlanjutKeBawah(tokens, pembuka)) {
