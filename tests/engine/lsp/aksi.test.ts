@@ -118,6 +118,7 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
   // What is wrong below could not be seen before.
   ['a("b);\na("c);', 'Tambahkan "', 'a("b");\na("c);'],
   ['a("b);\nc()\nd();', 'Tambahkan "', 'a("b");\nc()\nd();'],
+  ["jika (a > 3 {\n  b(1;\n}", "Tambahkan )", "jika (a > 3) {\n  b(1;\n}"],
   ["jika (a > 3 { b(); }\nc()", "Tambahkan )", "jika (a > 3) { b(); }\nc()"],
   ["a()\nkonsol.cetak(1);", "Tambahkan ;", "a();\nkonsol.cetak(1);"],
   [

@@ -30,6 +30,7 @@ import {
   kasusBerkurawal,
   kasusLain,
   kepalaTanpaKurung,
+  kepalaTerbuka,
   langkahLain,
   langkahTerbuka,
   parameterTerbuka,
@@ -164,4 +165,5 @@ export const BEBERAPA_TANDA: readonly Pencari[] = [
   teksTanpaKutip,
   kalimat,
   daftarTanpaKurung,
+  kepalaTerbuka,
 ];
