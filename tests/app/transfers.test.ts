@@ -437,7 +437,8 @@ test("a user whose disk is full saves what he sees by an export", async () => {
 });
 
 test("an export cancelled while files are put in place cleans up, and only after itself", async () => {
-  const files = Object.fromEntries(Array.from({ length: 60 }, (_, i) => [`${i}.txt`, "baru"]));
+  // More than are written at once.
+  const files = Object.fromEntries(Array.from({ length: 200 }, (_, i) => [`${i}.txt`, "baru"]));
   writeTree(files);
   await openDeviceFolder("batal", { "lain.txt": "tetap" });
   const cancelled = app.page.evaluate(async () => {
