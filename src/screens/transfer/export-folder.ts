@@ -67,7 +67,7 @@ interface StagedFile extends PlannedFile {
 
 const EXPORT_CONCURRENCY = 2;
 /** Files written at once, of each batch. Each waits for the browser five times, with next to nothing to do. */
-const WRITE_CONCURRENCY = 64;
+const WRITE_CONCURRENCY = 32;
 const UNCHANGED = "Folder tujuan tidak berubah.";
 const CANCELLED = `Ekspor dibatalkan. ${UNCHANGED}`;
 
