@@ -22,6 +22,18 @@ test("jawaban yang tidak dikembalikan", () => {
   expect(temuan.map(({ perbaikan }) => perbaikan?.length)).toEqual([1, undefined, undefined, 1]);
 });
 
+/** To return one piece would lose the others. */
+test.each([
+  ["untuk (tetap m dari menu) { jika (m.ada) { html { <li>a</li> }; } }", "petakan"],
+  ["selama (menu.panjang) { html { <li>a</li> }; }", "petakan"],
+  ["menu.untuk_setiap((m) => { html { <li>{{ m }}</li> }; });", "petakan"],
+  ["html { <h1>a</h1> };\nkembalikan html { <p>b</p> };", "satu html { … }"],
+])("potongan halaman yang tidak sampai: %s", (sumber, cara) => {
+  const [temuan] = periksa(`tetap menu = [{ ada: benar }];\n${sumber}`);
+  expect(temuan?.pesan).toContain(cara);
+  expect(temuan?.perbaikan).toBeUndefined();
+});
+
 test("konstanta yang menyebut dirinya sendiri, atau yang lain berkali-kali, tidak menahan pemeriksaan", () => {
   const ganda = Array.from({ length: 40 }, (_, i) => `tetap n${i + 1} = n${i} + n${i};`).join("\n");
   const awal = "tetap n0 = permintaan.query.n;";

@@ -1,7 +1,7 @@
 import { apakahMetode } from "../../bahasa/anggota-nilai.ts";
 import { apakahAksesBawaan } from "../../bahasa/bawaan.ts";
 import { PERNYATAAN_DI_HTML } from "../../inti/blok-html.ts";
-import type { Ekspresi, EkspresiStatement, Pernyataan } from "../../inti/simpul.ts";
+import type { Ekspresi, EkspresiStatement, Pernyataan, Simpul } from "../../inti/simpul.ts";
 import { gantiSepanjang, sisipSebelum } from "../../inti/sunting.ts";
 import { simpulBerjenis, telusuri } from "../../inti/telusur.ts";
 import type { Suntingan } from "../../kesalahan.ts";
@@ -18,6 +18,8 @@ interface Maksud {
 }
 
 const HITUNGAN = new Set(["+", "-", "*", "/", "%", "**"]);
+const PERULANGAN = ["Untuk", "UntukDari", "UntukDalam", "Selama", "LakukanSelama"] as const;
+const PENGULANG = new Set(["untuk_setiap", "forEach"]);
 /** Names that the engine puts in place of raw JavaScript. */
 const AWALAN_MESIN = "__";
 
@@ -37,20 +39,16 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
         .map(({ badan }) => badan.at(-1)),
     ),
   );
-  const diulang = new Set<Pernyataan>(
-    (["Untuk", "UntukDari"] as const).flatMap((jenis) =>
-      simpulBerjenis(ast, jenis).flatMap(({ badan }) => badan),
-    ),
-  );
+  let potongan: ReturnType<typeof potonganHalaman> | undefined;
   const hasil = simpulBerjenis(ast, "EkspresiStatement").flatMap((pernyataan): Temuan[] => {
     if (pernyataan.ekspor) return [];
     const jawaban = jawabanTerbuang(pernyataan.ekspresi, konteks);
-    if (jawaban && diulang.has(pernyataan) && !jawaban.nama.startsWith("respons.")) {
-      // To return the first would leave out the others.
-      const pesan = `Potongan ini tidak sampai ke halaman. ${PERNYATAAN_DI_HTML.get("untuk")}`;
-      return [{ ...jawaban, pesan, perbaikan: undefined }];
+    if (jawaban) {
+      potongan ??= potonganHalaman(ast);
+      const cara = jawaban.nama.startsWith("respons.") ? undefined : potongan.get(pernyataan);
+      const pesan = `Potongan ini tidak sampai ke halaman. ${cara}`;
+      return [cara ? { ...jawaban, pesan, perbaikan: undefined } : jawaban];
     }
-    if (jawaban) return [jawaban];
     if (berakibat(pernyataan.ekspresi)) return [];
     const maksud = cariMaksud(pernyataan, konteks, terakhir.has(pernyataan));
     if (!maksud) return [];
@@ -58,6 +56,30 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
     return [{ jenis: id, nama: "pernyataan", baris, kolom, saran: null, ...maksud }];
   });
   return [...hasil, ...nilaiSendiri([...konstruktor])];
+}
+
+/** What may be one piece of a page among others, and how it shows them all: to return it would leave them out. */
+function potonganHalaman(ast: KonteksAnalisis["ast"]): ReadonlyMap<Simpul, string | undefined> {
+  const hasil = new Map<Simpul, string | undefined>();
+  telusuri(ast, (simpul) => {
+    const isi = "badanJika" in simpul ? simpul.badanJika : "badan" in simpul ? simpul.badan : [];
+    if (typeof isi === "string") return;
+    const html = isi.filter(
+      (satu) =>
+        (satu.tipe === "EkspresiStatement" && satu.ekspresi.tipe === "HtmlTemplate") ||
+        (satu.tipe === "Kembalikan" && satu.nilai?.tipe === "HtmlTemplate"),
+    );
+    if (html.length < 2) return;
+    for (const satu of html) hasil.set(satu, "Tulis semuanya di dalam satu html { … }");
+  });
+  const diulang = [
+    ...PERULANGAN.flatMap((jenis) => simpulBerjenis(ast, jenis).map(({ badan }) => badan)),
+    ...simpulBerjenis(ast, "Panggilan").flatMap(({ pemanggil, argumen }) =>
+      pemanggil.tipe === "AksesAnggota" && PENGULANG.has(pemanggil.properti) ? [argumen] : [],
+    ),
+  ];
+  telusuri(diulang, (satu) => void hasil.set(satu, PERNYATAAN_DI_HTML.get("untuk")));
+  return hasil;
 }
 
 /** A constructor gives its object, and nothing else. */
