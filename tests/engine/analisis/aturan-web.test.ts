@@ -67,7 +67,7 @@ test.each([
   ],
   [
     'ubah isi = "<h1>Halo</h1>";\nisi += "<p>" + permintaan.query.n;\nisi += kaki();\nkembalikan isi;\nfungsi kaki() { kembalikan "</p>"; }',
-    ["4:12"],
+    ["2:8"],
   ],
   [
     'tetap kata = permintaan.query.kata;\ncatat(kata);\ntetap ada = ["Kopi"].saring((satu) => satu.termasuk(kata));\nkembalikan "Hasil " + kata + ": " + ada.panjang;\nfungsi catat(x) { konsol.catat(x); }',
@@ -102,6 +102,18 @@ test.each([
     'tetap nilai = { ani: 80 };\ntetap n = permintaan.query.n;\nkembalikan n + ": " + nilai[n];',
     ["3:12"],
   ],
+  [
+    'tetap n = permintaan.query.n;\nkembalikan ["Kopi"].termasuk(n) ? "Ada " + n : "Tidak ada " + n;',
+    ["2:48"],
+  ],
+  [
+    'tetap { n, x } = permintaan.query;\njika (["Kopi"].termasuk(n) dan x > 0) { kembalikan "Ada " + n; }\nkembalikan "Tidak ada " + n;',
+    ["3:12"],
+  ],
+  [
+    'tetap n = permintaan.query.n;\nubah isi = "";\njika (n sama_dengan "Kopi") { isi = "Ada " + n; } melainkan { isi = "Tidak ada " + n; }\nkembalikan isi;',
+    ["3:69"],
+  ],
   ["tetap n = permintaan.query.n;\nkembalikan [n, 5000];", []],
   ["kembalikan respons.teks(permintaan.query.n);", []],
   ["kembalikan html { {{ permintaan.query.n }} };", []],
@@ -109,6 +121,19 @@ test.each([
   const temuan = periksa(sumber);
   expect(temuan.map(({ baris, kolom }) => `${baris}:${kolom}`)).toEqual(letak);
   expect(temuan.every((t) => t.jenis === "teks-jadi-html" && t.menolakBuild)).toBe(true);
+});
+
+/** The example stands for the text that is put together where the finding is. */
+test.each([
+  ['"Halo " + n + ", bayar " + (harga + 2000)', "html { Halo {{ n }}, bayar {{ harga + 2000 }} }"],
+  ['kerangka("<h1>" + n + "</h1>")', "html { <h1>{{ n }}</h1> }"],
+  ['isi + "<li>" + n + "</li>"', "isi + html { <li>{{ n }}</li> }"],
+  ['`<body style="color: ${n}">a</body>`', "html { <p>{{ n }}</p> }"],
+])("contoh yang aman: %s", (nilai, contoh) => {
+  const [temuan] = periksa(
+    `tetap n = permintaan.query.n; tetap harga = 5000; tetap isi = "<b>a</b>";\nfungsi kerangka(isi) { kembalikan "<body>" + isi + "</body>"; }\nkembalikan ${nilai};`,
+  );
+  expect(temuan?.pesan.split(" Tulis: ")[1]).toBe(contoh);
 });
 
 test.each([

@@ -1,10 +1,9 @@
 import type { JenisNilai } from "../../bahasa/anggota-nilai.ts";
 import type { InfoDeklarasi, TabelSimbol } from "../../inti/simbol.ts";
-import type { AksesAnggota, Ekspresi, Panggilan, Sebar } from "../../inti/simpul.ts";
-import { argumenKe, simpulBerjenis } from "../../inti/telusur.ts";
+import type { AksesAnggota, Ekspresi, Panggilan, Sebar, Simpul } from "../../inti/simpul.ts";
+import { argumenKe, simpulBerjenis, telusuri } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
 import { jenisNilai } from "../util/jenis-nilai.ts";
-import { type NilaiNama, nilaiNama } from "../util/nilai-nama.ts";
 
 export const id = "isi-html-dinamis";
 
@@ -58,7 +57,7 @@ function argumenHtml(panggilan: Panggilan, { objek, properti }: AksesAnggota): E
  * of names, or cleaned by a member named `sanitize`.
  */
 function pemeriksaAman(tabel: TabelSimbol) {
-  let diberi: NilaiNama | undefined;
+  let diberi: ReturnType<typeof nilaiDiberikan> | undefined;
   /** `dilihat` are the names on the way: `n = n + 1` leads back to itself. */
   return function apakahAman(nilai: Ekspresi | Sebar, dilihat = new Set<InfoDeklarasi>()): boolean {
     if (nilai.tipe === "Sebar") return false;
@@ -90,13 +89,34 @@ function pemeriksaAman(tabel: TabelSimbol) {
         if (!info?.nodeNilai) return false;
         if (dilihat.has(info)) return true;
         dilihat.add(info);
-        diberi ??= nilaiNama(tabel);
-        return semua(...diberi(info).map((satu) => satu.nilai));
+        diberi ??= nilaiDiberikan(tabel);
+        return semua(info.nodeNilai, ...(diberi.get(info) ?? []));
       }
       default:
         return false;
     }
   };
+}
+
+/** What names get behind their declaration. */
+function nilaiDiberikan(tabel: TabelSimbol): ReadonlyMap<InfoDeklarasi, readonly Ekspresi[]> {
+  const { ast } = tabel;
+  const hasil = new Map<InfoDeklarasi, Ekspresi[]>();
+  const catat = (target: Simpul, nilai: Ekspresi): void => {
+    const info = target.tipe === "Identifier" ? tabel.deklarasiDari(target) : null;
+    if (info) hasil.set(info, [...(hasil.get(info) ?? []), nilai]);
+  };
+  for (const satu of simpulBerjenis(ast, "Assignment")) {
+    if ("target" in satu) catat(satu.target, satu.nilai);
+  }
+  for (const { operator, target, nilai } of simpulBerjenis(ast, "AssignmentGabungan")) {
+    // `n -= isian` leaves a number, whatever is taken away.
+    if (PENERUS.has(operator.slice(0, -1))) catat(target, nilai);
+  }
+  for (const { pola, nilai } of simpulBerjenis(ast, "AssignmentPola")) {
+    telusuri(pola, (satu) => catat(satu, nilai));
+  }
+  return hasil;
 }
 
 function buatTemuan(tindakan: string, nama: string, { baris, kolom }: Ekspresi): Temuan {

@@ -1,213 +1,374 @@
 /**
- * Follows a text that a visitor can choose, such as `permintaan.query.nama`, to where it is used. Only ways that
- * the source shows are followed: whatever else may happen to a text on the way counts as making it harmless, and so
- * does a lookup among those that the program knows.
+ * Follows the texts that visitors can choose, such as `permintaan.query.nama`, through a page in the order in which it
+ * runs, to where they become HTML. What the page looks up on the way it knows: behind
+ * `jika (!menu.termasuk(nama)) { kembalikan … }` the name is one of its own. Whatever isn't understood here counts as such
+ * a check, too, so that some unsafe pages go unnoticed, but no sound one is accused.
  */
-import type { InfoDeklarasi, TabelSimbol } from "../../inti/simbol.ts";
-import type { Ekspresi, Program, Sebar, Simpul } from "../../inti/simpul.ts";
-import { argumenKe, kunjungiAnak, simpulBerjenis } from "../../inti/telusur.ts";
-import { dijalankan, type Fungsi, fungsiBernama, type NilaiNama } from "./nilai-nama.ts";
-import { awalTulisan, tulisanPendek } from "./tulisan.ts";
+import type { TabelSimbol } from "../../inti/simbol.ts";
+import type {
+  Biner,
+  DeklarasiFungsi,
+  Ekspresi,
+  FungsiEkspresi,
+  Panggilan,
+  Posisi,
+  Simpul,
+} from "../../inti/simpul.ts";
+import { kunjungiAnak, simpulBerjenis, telusuri } from "../../inti/telusur.ts";
+
+/** A visitor's text as it is written where it is used. */
+interface TeksAsing {
+  asal: Ekspresi;
+  /** What puts it together with the page's own texts. */
+  rangkaian: Ekspresi | null;
+}
+
+/** Where texts come from: "permintaan.query.nama". */
+type Sumber = ReadonlySet<string>;
+
+/** What is known of a value. */
+interface Nilai {
+  /** The visitors' texts in it, by where they come from. */
+  teks: Map<string, TeksAsing>;
+  /** Of which texts the page knows what they say, once the value proves true: `menu.termasuk(nama)`. */
+  benar: Sumber;
+  /** The same once it proves false. */
+  salah: Sumber;
+  fungsi?: DeklarasiFungsi | FungsiEkspresi;
+}
+
+const TANPA: Sumber = new Set();
+const POLOS: Nilai = { teks: new Map(), benar: TANPA, salah: TANPA };
 
 /** What a visitor can put into an address, or a page of his into a form, for somebody else. */
 const ISI_PERMINTAAN = new Set("query queryDaftar params form formDaftar json teks".split(" "));
-/** Methods whose result holds the text that they belong to. */
-const PENERUS = new Set(
-  "huruf_besar huruf_kecil pangkas potong gabung get trim toUpperCase toLowerCase slice join".split(
-    " ",
-  ),
-);
+/** These are texts. All others can be an object or a list, which is answered as JSON. */
+const PASTI_TEKS = /^permintaan\.(?:teks$|(?:query|params|form)\.)/;
 const UKURAN = new Set(["panjang", "length"]);
-/** They look for a text among those that a program knows, or for a pattern in the text that they belong to. */
-const PENCARI = new Set("termasuk includes punya has uji test temukan find".split(" "));
-const PENCOCOK = new Set(["cocok", "match"]);
+/** Methods whose result holds the text that they belong to. */
+const PENERUS =
+  /^(?:huruf_besar|huruf_kecil|pangkas|potong|gabung|trim|toUpperCase|toLowerCase|slice|join)$/;
+/** They look for a text among those that the page knows. */
+const PENCARI = new Set("termasuk includes punya has temukan find saring filter".split(" "));
+const KOSONG = /^(?:0|false|null|void 0|)$/;
+/** Functions can call each other in very many ways, and themselves. Whatever comes later goes unnoticed. */
+const PANGGILAN_TERBANYAK = 200;
 
-export class PelacakTeks {
-  private readonly diberi: NilaiNama;
+export class PenelusurHalaman {
   private readonly tabel: TabelSimbol;
-  private readonly dicocokkan: ReadonlySet<string>;
-  /** Whether a name holds a visitor's text. */
-  private readonly isian = new Map<InfoDeklarasi, boolean>();
+  private readonly sebagaiHtml = new Map<Ekspresi, Ekspresi[]>();
+  /** What names hold, by the place of their declaration. */
+  private readonly nama = new Map<string, Nilai>();
+  /** The texts that the page knows where it has come to. */
+  private dikenal = TANPA;
+  /** What the innermost function, or the page, has given back. */
+  private kembali: { nilai: Nilai; dikenal: Sumber }[] = [];
+  private sisaPanggilan = PANGGILAN_TERBANYAK;
 
-  constructor(tabel: TabelSimbol, diberi: NilaiNama, dicocokkan: ReadonlySet<string>) {
+  constructor(tabel: TabelSimbol) {
     this.tabel = tabel;
-    this.diberi = diberi;
-    this.dicocokkan = dicocokkan;
+    for (const fungsi of simpulBerjenis(tabel.ast, "DeklarasiFungsi")) {
+      this.beri(kunci(fungsi, fungsi.nama), { ...POLOS, fungsi });
+    }
   }
 
-  /** The expression from which a visitor's text comes into a value, or null. */
-  asal(nilai: Ekspresi | Sebar): Ekspresi | null {
-    switch (nilai.tipe) {
-      case "TemplateLiteral":
-      case "Biner":
-      case "Kondisional":
-        return this.salahSatu(bagianTeks(nilai));
-      case "Unary":
-        return nilai.operator === "await" ? this.asal(nilai.operand) : null;
-      case "RantaiOpsional":
-        return this.asal(nilai.ekspresi);
-      case "AksesIndeks":
-        // One character is no markup.
-        return nilai.indeks.tipe === "Angka" ? null : this.asal(nilai.objek);
-      case "AksesAnggota": {
-        const { objek, properti } = nilai;
-        if (this.dicocokkan.has(tulisanPendek(nilai) ?? "")) return null;
-        const isian = this.apakahPermintaan(objek)
-          ? ISI_PERMINTAAN.has(properti)
-          : !UKURAN.has(properti) && this.asal(objek) !== null;
-        // The message names it as it is written here.
-        return isian ? nilai : null;
+  /** What the page sends as HTML, each with the visitors' texts in it. */
+  dikirim(): ReadonlyMap<Ekspresi, readonly Ekspresi[]> {
+    this.jalankan(this.tabel.ast.badan);
+    for (const { nilai } of this.kembali) this.kirim(nilai);
+    return this.sebagaiHtml;
+  }
+
+  private kirim({ teks }: Nilai): void {
+    for (const [sumber, { asal, rangkaian }] of teks) {
+      const di = rangkaian ?? (PASTI_TEKS.test(sumber) ? asal : null);
+      if (di) this.sebagaiHtml.set(di, [...(this.sebagaiHtml.get(di) ?? []), asal]);
+    }
+  }
+
+  /** Runs statements. False when the function, or the page, always ends in them. */
+  private jalankan(isi: readonly Simpul[]): boolean {
+    return isi.every((satu) => this.pernyataan(satu));
+  }
+
+  private pernyataan(satu: Simpul): boolean {
+    switch (satu.tipe) {
+      case "Kembalikan": {
+        const nilai = satu.nilai ? this.nilai(satu.nilai) : POLOS;
+        this.kembali.push({ nilai, dikenal: this.dikenal });
+        return false;
       }
-      case "Panggilan": {
-        const { pemanggil } = nilai;
-        if (pemanggil.tipe !== "AksesAnggota") return null;
-        if (this.apakahPermintaan(pemanggil.objek)) return this.asal(pemanggil) && nilai;
-        const sampai = argumenKe(nilai, 1);
-        const satuHuruf = sampai?.tipe === "Angka" && sampai.nilai === "1";
-        if (!PENERUS.has(pemanggil.properti) || satuHuruf) return null;
-        // `["<p>", nama].gabung("")`. A list itself is answered as JSON.
-        return pemanggil.objek.tipe === "Array"
-          ? this.salahSatu(pemanggil.objek.elemen)
-          : this.asal(pemanggil.objek);
+      case "Lempar":
+        return false;
+      case "Blok":
+        return this.jalankan(satu.badan);
+      case "Jika": {
+        const { badanJika, cabangLain } = satu;
+        const { benar, salah } = this.nilai(satu.kondisi);
+        return this.bercabang(
+          [benar, () => this.jalankan(badanJika)],
+          [salah, () => !cabangLain || this.pernyataan(cabangLain)],
+        );
       }
-      case "Identifier": {
-        const info = this.dicocokkan.has(nilai.nama) ? null : this.tabel.deklarasiDari(nilai);
-        return info && this.apakahIsian(info) ? nilai : null;
+      case "Pilih": {
+        const dikenal = { kasus: semua(this.nilai(satu.diskriminan)), bawaan: TANPA };
+        return this.bercabang(
+          ...satu.klausa.map((k) => [dikenal[k.jenis], () => this.jalankan(k.badan)] as const),
+          [TANPA, () => true],
+        );
       }
+      case "Coba":
+      case "Untuk":
+      case "UntukDari":
+      case "UntukDalam":
+      case "Selama":
+      case "LakukanSelama":
+        return this.bercabang([TANPA, () => this.jalankan(satu.badan)], [TANPA, () => true]);
       default:
-        return null;
+        this.nilai(satu);
+        return true;
     }
   }
 
-  private salahSatu(daftar: readonly (Ekspresi | Sebar)[]): Ekspresi | null {
-    return daftar.map((satu) => this.asal(satu)).find(Boolean) ?? null;
+  /** Takes each way from here, knowing its texts. Behind them counts what any has found out: the page may remember it. */
+  private bercabang(...cabang: readonly (readonly [Sumber, () => boolean])[]): boolean {
+    const dicari = satukan(...cabang.map(([sumber]) => sumber));
+    // What was put together before is checked with it.
+    for (const { teks } of this.nama.values()) {
+      for (const [sumber, { rangkaian }] of teks) {
+        if (rangkaian && apakahDikenal(sumber, dicari)) teks.delete(sumber);
+      }
+    }
+    const awal = this.dikenal;
+    const akhir = cabang.flatMap(([sumber, jalan]) => {
+      this.dikenal = satukan(awal, sumber);
+      return jalan() ? [this.dikenal] : [];
+    });
+    this.dikenal = satukan(...akhir);
+    return akhir.length > 0;
   }
 
-  private apakahIsian(info: InfoDeklarasi): boolean {
-    const dulu = this.isian.get(info);
-    if (dulu !== undefined) return dulu;
-    let hasil = false;
-    for (const { tipe, nilai } of this.diberi(info)) {
-      // `nama = nama.pangkas();` leads back to itself.
-      this.isian.set(info, hasil);
-      if (this.asal(nilai)) hasil = true;
-      // `n = angka.urai_bulat(n);` cleans all that was there, `jika (!n) { n = "Tamu"; }` doesn't.
-      else if (tipe === "Assignment" && nilai.tipe === "Panggilan") hasil = false;
+  /** Computes a value, or what a statement computes. */
+  private nilai(simpul: Simpul): Nilai {
+    switch (simpul.tipe) {
+      case "Identifier": {
+        const info = this.tabel.deklarasiDari(simpul);
+        if (info) return this.tertulis(this.nama.get(kunci(info, info.nama)) ?? POLOS, simpul);
+        if (simpul.nama !== "permintaan") return POLOS;
+        const permintaan = { asal: simpul, rangkaian: null };
+        return { ...POLOS, teks: new Map([[simpul.nama, permintaan]]) };
+      }
+      case "AksesAnggota":
+        return this.tertulis(this.nilai(simpul.objek), simpul, simpul.properti);
+      case "AksesIndeks": {
+        const objek = this.nilai(simpul.objek);
+        if (objek.teks.size > 0) return this.tertulis(objek, simpul, "[]");
+        return dicari(objek, this.nilai(simpul.indeks));
+      }
+      case "Panggilan":
+        return this.panggilan(simpul);
+      case "Deklarasi":
+        return this.beri(kunci(simpul, simpul.nama), this.nilai(simpul.nilai));
+      case "DeklarasiPola": {
+        const nilai = this.nilai(simpul.nilai);
+        telusuri(simpul.pola, (satu) => {
+          if (satu.tipe !== "PolaNama") return;
+          this.beri(kunci(simpul, satu.nama), this.tertulis(nilai, simpul.nilai, satu.nama));
+        });
+        return POLOS;
+      }
+      case "Assignment":
+        return "target" in simpul ? this.ganti(simpul.target, this.nilai(simpul.nilai)) : POLOS;
+      case "AssignmentGabungan": {
+        const jumlah = this.rangkai(simpul.nilai, [simpul.target, simpul.nilai]);
+        return this.ganti(simpul.target, simpul.operator === "+=" ? jumlah : diuji(jumlah));
+      }
+      case "Pembaruan":
+        return this.ganti(simpul.target, diuji(this.nilai(simpul.target)));
+      case "Biner":
+        return this.biner(simpul);
+      case "TemplateLiteral":
+        return this.rangkai(simpul, simpul.bagian);
+      case "Kondisional": {
+        const { benar, salah } = this.nilai(simpul.kondisi);
+        const hasil: Nilai[] = [];
+        const ambil = (satu: Ekspresi) => () => hasil.push(this.nilai(satu)) > 0;
+        this.bercabang([benar, ambil(simpul.jikaBenar)], [salah, ambil(simpul.jikaSalah)]);
+        return salahSatu(...hasil);
+      }
+      case "Unary": {
+        const nilai = this.nilai(simpul.operand);
+        if (simpul.operator === "await") return nilai;
+        return simpul.operator === "!" ? balik(nilai) : diuji(nilai);
+      }
+      case "RantaiOpsional":
+      case "TemplateEkspresi":
+        return this.nilai(simpul.ekspresi);
+      case "FungsiEkspresi":
+        return { ...POLOS, fungsi: simpul };
+      case "DeklarasiFungsi":
+        return POLOS;
+      default: {
+        const isi: Nilai[] = [];
+        kunjungiAnak(simpul, (anak) => void isi.push(this.nilai(anak)));
+        return diuji(...isi);
+      }
     }
-    this.isian.set(info, hasil);
+  }
+
+  private beri(nama: string, nilai: Nilai): Nilai {
+    this.nama.set(nama, nilai);
+    return POLOS;
+  }
+
+  private ganti(target: Ekspresi, nilai: Nilai): Nilai {
+    const info = this.tabel.deklarasiDari(target);
+    // `isian.nama = aman(isian.nama);`
+    if (!info) return this.kenali(this.nilai(target));
+    const nama = kunci(info, info.nama);
+    const lama = this.nama.get(nama) ?? POLOS;
+    // `n = angka.urai_bulat(n);` replaces the text, `jika (!n) { n = "Tamu"; }` leaves it where there is one.
+    const diolah = semua(nilai);
+    const teks = new Map([...lama.teks].filter(([sumber]) => !diolah.has(sumber)));
+    return this.beri(nama, salahSatu({ ...lama, teks }, nilai));
+  }
+
+  /** For what may check texts and stop the page. */
+  private kenali(...nilai: readonly Nilai[]): Nilai {
+    const hasil = diuji(...nilai);
+    this.dikenal = satukan(this.dikenal, hasil.benar);
     return hasil;
   }
 
-  private apakahPermintaan(simpul: Ekspresi): boolean {
-    return namaSendiri(simpul) === "permintaan" && !this.tabel.deklarasiDari(simpul);
+  /** A value as it is written here, or a member of it, without the texts that the page knows by now. */
+  private tertulis(nilai: Nilai, di: Ekspresi, anggota = ""): Nilai {
+    const teks = new Map<string, TeksAsing>();
+    for (const [sumber, satu] of nilai.teks) {
+      const { rangkaian } = satu;
+      if (anggota && (rangkaian || !apakahIsi(sumber, anggota))) continue;
+      const dari = anggota ? `${sumber}.${anggota}` : sumber;
+      if (rangkaian) teks.set(dari, satu);
+      else if (!apakahDikenal(dari, this.dikenal)) teks.set(dari, { asal: di, rangkaian });
+    }
+    return { ...nilai, teks };
+  }
+
+  private biner(simpul: Biner): Nilai {
+    const { operator } = simpul;
+    if (operator === "+") return this.rangkai(simpul, [simpul.kiri, simpul.kanan]);
+    if (operator === "!==") return balik(this.biner({ ...simpul, operator: "===" }));
+    const [kiri, kanan] = [this.nilai(simpul.kiri), this.nilai(simpul.kanan)];
+    const hasil = salahSatu(kiri, kanan);
+    if (operator === "&&") return { ...hasil, teks: kanan.teks };
+    if (operator === "||" || operator === "??") return hasil;
+    if (operator !== "===" && operator !== "in") return diuji(hasil);
+    // `ada sama_dengan kosong`
+    if ("nilai" in simpul.kanan && KOSONG.test(`${simpul.kanan.nilai}`)) return balik(kiri);
+    return hasil.teks.size > 0 ? dicari(hasil) : diuji(hasil);
+  }
+
+  /** Puts texts together, `a + b + c` as one. What consists of visitors' texts alone is no HTML of the page yet. */
+  private rangkai(di: Ekspresi, bagian: readonly Simpul[]): Nilai {
+    const isi = bagian.map((satu) => this.nilai(satu));
+    const hasil = salahSatu(...isi);
+    const sendiri = [...hasil.teks.values()].some(({ rangkaian }) => rangkaian);
+    if (!sendiri && isi.every(({ teks }) => teks.size > 0)) return hasil;
+    for (const [sumber, { asal, rangkaian }] of hasil.teks) {
+      const utuh = rangkaian && !bagian.includes(rangkaian);
+      hasil.teks.set(sumber, { asal, rangkaian: utuh ? rangkaian : di });
+    }
+    return hasil;
+  }
+
+  private panggilan(simpul: Panggilan): Nilai {
+    const { pemanggil, argumen } = simpul;
+    const isi = argumen.map((satu) => this.nilai(satu));
+    if (pemanggil.tipe !== "AksesAnggota") {
+      const { fungsi } = this.nilai(pemanggil);
+      // `wajib_ada(nama);` of a library may throw.
+      if (!fungsi) return this.kenali(...isi);
+      const hasil = this.panggil(fungsi, isi);
+      return fungsi.asinkron ? hasil : this.tertulis(hasil, simpul);
+    }
+    const { objek, properti } = pemanggil;
+    const milik = this.nilai(objek);
+    const diberi = isi.map((satu) => (satu.fungsi ? this.panggil(satu.fungsi, [milik]) : satu));
+    if (milik.teks.has("permintaan")) return this.tertulis(this.nilai(pemanggil), simpul);
+    if (properti === "html" && objek.tipe === "Identifier" && objek.nama === "respons") {
+      if (diberi[0]) this.kirim(diberi[0]);
+      return POLOS;
+    }
+    if (properti === "petakan" || properti === "map") return diberi[0] ?? POLOS;
+    if (PENERUS.test(properti)) {
+      // `nama.potong(0, 1)`
+      const sampai = argumen[1];
+      if (sampai?.tipe === "Angka" && sampai.nilai.length === 1) return POLOS;
+      return objek.tipe === "Array" ? this.rangkai(simpul, objek.elemen) : milik;
+    }
+    const mencari = PENCARI.has(properti) && milik.teks.size === 0;
+    return mencari ? dicari(milik, ...diberi) : diuji(milik, ...diberi);
+  }
+
+  private panggil(fungsi: NonNullable<Nilai["fungsi"]>, diberi: readonly Nilai[]): Nilai {
+    if (this.sisaPanggilan-- <= 0) return diuji(...diberi);
+    const luar = this.kembali;
+    this.kembali = [];
+    for (const [i, nama] of fungsi.parameter.entries()) {
+      this.nama.set(kunci(fungsi, nama), diberi[i] ?? POLOS);
+    }
+    this.jalankan(fungsi.badan);
+    this.dikenal = satukan(this.dikenal, ...this.kembali.map(({ dikenal }) => dikenal));
+    const hasil = salahSatu(...this.kembali.map(({ nilai }) => nilai));
+    this.kembali = luar;
+    return hasil;
   }
 }
 
-/**
- * The values that a page puts its answer together from: `kembalikan kepala() + isi();` has those that the two functions
- * give back, too. `lewat` are the calls of these functions, and what it looks up on the way.
- */
-export function jawabanHalaman(
-  ast: Program,
-  dikirim: readonly Ekspresi[],
-): { jawaban: ReadonlySet<Ekspresi>; lewat: ReadonlySet<Simpul> } {
-  const fungsi = fungsiBernama(ast);
-  const jawaban = new Set([...nilaiKembali(ast), ...dikirim]);
-  const lewat = new Set<Simpul>();
-  const cari = (nilai: Ekspresi): void => {
-    // `nama + ": " + nilai[nama]` shows the name whether it is known or not.
-    if (nilai.tipe === "AksesIndeks") lewat.add(nilai);
-    if (nilai.tipe !== "Panggilan") {
-      bagianTeks(nilai).forEach(cari);
-      return;
-    }
-    const jalan = dijalankan(nilai, fungsi);
-    if (jalan) {
-      lewat.add(nilai);
-      for (const satu of nilaiKembali(jalan.fungsi)) jawaban.add(satu);
-    } else if (nilai.pemanggil.tipe === "AksesAnggota" && PENERUS.has(nilai.pemanggil.properti)) {
-      cari(nilai.pemanggil.objek);
-    }
+/** Nobody can tell what the result says about these texts: so they count as known, whatever it is. */
+function diuji(...nilai: readonly Nilai[]): Nilai {
+  const sumber = semua(...nilai);
+  return { ...POLOS, benar: sumber, salah: sumber };
+}
+
+/** `menu[nama]`, `menu.termasuk(nama)`: what is found is known. */
+function dicari(di: Nilai, ...dengan: readonly Nilai[]): Nilai {
+  return { ...POLOS, benar: semua(di, ...dengan), salah: di.salah };
+}
+
+function balik({ benar, salah }: Nilai): Nilai {
+  return { ...POLOS, benar: salah, salah: benar };
+}
+
+/** One of these values, or all of them together. */
+function salahSatu(...nilai: readonly Nilai[]): Nilai {
+  return {
+    teks: new Map(nilai.flatMap(({ teks }) => [...teks])),
+    benar: satukan(...nilai.map(({ benar }) => benar)),
+    salah: satukan(...nilai.map(({ salah }) => salah)),
   };
-  // What is added on the way comes up, too.
-  for (const nilai of jawaban) cari(nilai);
-  return { jawaban, lewat };
 }
 
-/** The parts of which one can be, or go into, a text. */
-function bagianTeks(nilai: Ekspresi): Ekspresi[] {
-  switch (nilai.tipe) {
-    case "TemplateLiteral":
-      return nilai.bagian.flatMap((satu) => ("ekspresi" in satu ? [satu.ekspresi] : []));
-    case "Biner":
-      return ["+", "||", "??"].includes(nilai.operator) ? [nilai.kiri, nilai.kanan] : [];
-    case "Kondisional":
-      return [nilai.jikaBenar, nilai.jikaSalah];
-    default:
-      return [];
-  }
+function semua(...nilai: readonly Nilai[]): Sumber {
+  const { teks, benar, salah } = salahSatu(...nilai);
+  return satukan(new Set(teks.keys()), benar, salah);
 }
 
-/** The values that a function, or a file, gives back by itself. */
-function nilaiKembali({ badan }: Pick<Fungsi, "badan">): Ekspresi[] {
-  const hasil: Ekspresi[] = [];
-  const cari = (simpul: Simpul): void => {
-    if (simpul.tipe === "DeklarasiFungsi" || simpul.tipe === "FungsiEkspresi") return;
-    if (simpul.tipe === "Kembalikan" && simpul.nilai) hasil.push(simpul.nilai);
-    else kunjungiAnak(simpul, cari);
-  };
-  badan.forEach(cari);
-  return hasil;
+function satukan(...sumber: readonly Sumber[]): Sumber {
+  return new Set(sumber.flatMap((satu) => [...satu]));
 }
 
-/**
- * The texts that a program looks up or compares somewhere. What it does with them elsewhere it may well do with the
- * known ones alone. `kecuali` are lookups that don't count.
- */
-export function teksDicocokkan(ast: Program, kecuali: ReadonlySet<Simpul>): ReadonlySet<string> {
-  // `simpan(nama);` looks nothing up.
-  const perintah = new Set(
-    simpulBerjenis(ast, "EkspresiStatement").map(({ ekspresi }) =>
-      ekspresi.tipe === "Unary" ? ekspresi.operand : ekspresi,
-    ),
-  );
-  // Nor does `barang.saring((satu) => satu.termasuk(kata))`, which finds any part of a word.
-  const satuan = new Set([
-    ...simpulBerjenis(ast, "FungsiEkspresi").flatMap(({ parameter }) => parameter),
-    ...simpulBerjenis(ast, "UntukDari").map(({ nama }) => nama),
-  ]);
-  const dicocokkan: (Ekspresi | Sebar)[] = [
-    ...simpulBerjenis(ast, "AksesIndeks").flatMap((s) => (kecuali.has(s) ? [] : s.indeks)),
-    ...simpulBerjenis(ast, "Pilih").flatMap((satu) => (kecuali.has(satu) ? [] : satu.diskriminan)),
-    ...simpulBerjenis(ast, "Panggilan").flatMap((panggilan) => {
-      const { pemanggil, argumen } = panggilan;
-      const dihitung = !kecuali.has(panggilan);
-      if (pemanggil.tipe !== "AksesAnggota") {
-        return dihitung && !perintah.has(panggilan) ? argumen : [];
-      }
-      const { objek, properti } = pemanggil;
-      const satu = argumenKe(panggilan, 0);
-      // `jika (nama.termasuk("<")) { … }`
-      const tandaHtml = satu?.tipe === "String" && satu.nilai === "<";
-      if (tandaHtml || PENCOCOK.has(properti)) return [objek];
-      const mencari = PENCARI.has(properti) && !satuan.has(namaSendiri(awalTulisan(objek)));
-      return mencari && dihitung ? argumen : [];
-    }),
-    ...simpulBerjenis(ast, "Biner").flatMap((biner) => {
-      const { operator, kiri, kanan } = biner;
-      const mencocokkan = operator === "in" || (/^[!=]==$/.test(operator) && !apakahKosong(kanan));
-      return mencocokkan && !kecuali.has(biner) ? [kiri, kanan] : [];
-    }),
-  ];
-  return new Set(
-    dicocokkan.flatMap((satu) => (satu.tipe === "Sebar" ? [] : (tulisanPendek(satu) ?? []))),
-  );
+/** A text itself has only its length and single letters. */
+function apakahIsi(sumber: string, anggota: string): boolean {
+  if (sumber === "permintaan") return ISI_PERMINTAAN.has(anggota);
+  return !UKURAN.has(anggota) && !PASTI_TEKS.test(sumber);
 }
 
-function apakahKosong(nilai: Ekspresi): boolean {
-  return nilai.tipe === "NilaiKosong" || (nilai.tipe === "String" && nilai.nilai === "");
+/** Whoever knows "permintaan.form" knows "permintaan.form.nama". */
+function apakahDikenal(sumber: string, dikenal: Sumber): boolean {
+  const titik = sumber.lastIndexOf(".");
+  return dikenal.has(sumber) || (titik > 0 && apakahDikenal(sumber.slice(0, titik), dikenal));
 }
 
-function namaSendiri(simpul: Ekspresi): string {
-  return simpul.tipe === "Identifier" ? simpul.nama : "";
+function kunci({ baris, kolom }: Posisi, nama: string): string {
+  return `${baris}:${kolom}:${nama}`;
 }
