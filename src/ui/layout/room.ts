@@ -3,8 +3,8 @@
  * keyboard. Each part asks for a height in the order of what matters, and one that finds no room gives way:
  *
  * 1. a question, the field that is typed into, two lines of code, what was opened last, the top bar
- * 2. some lines of the code that is typed, the commands, what was opened before
- * 3. enough room to work in, and all other bars
+ * 2. some lines of the code that is typed, the commands and tools, what was opened before
+ * 3. enough room to work in, and the other bars
  * 4. what is left, for the part that is looked at and the code
  */
 import { isCompactHeight, isSidePanelLayout } from "./metrics.ts";
@@ -101,7 +101,8 @@ export function divideRoom(situation: Situation): Room {
 
   // A panel that would leave too few lines to the code that is typed waits for the keyboard to go.
   const isCodeTyped = isTyping && !situation.open.some((part) => part === typing);
-  const besideCode = left - bars.top - drawn.keys - lines(LINES_TO_TYPE);
+  const allBars = bars.top + bars.actions + drawn.tools + drawn.keys;
+  const besideCode = left - allBars - lines(5);
   const isPanelAway = isSidePanelLayout(width, height) || (isCodeTyped && besideCode < LEAST.panel);
   const isHere = (part: OpenPart) => part !== "panel" || !isPanelAway;
   const open = situation.open.filter(isHere);
@@ -153,14 +154,16 @@ export function divideRoom(situation: Situation): Room {
   const isAnswered = open.includes("answer");
   if (isAnswered) give("tools", drawn.tools);
   if (isCodeTyped && newest !== "answer") give("text", lines(4));
-  // Held sideways, the phone has no room for the commands beside anything else.
-  if (!isCompactHeight(height) || !(isTyping || hasPanel)) give("actions", bars.actions);
+  // Held sideways, the phone has no room for commands and tools beside anything else.
+  if (!isCompactHeight(height) || !(isTyping || hasPanel)) {
+    give("actions", bars.actions);
+    give("tools", drawn.tools);
+  }
   for (const part of newestFirst) give(part, least[part]);
 
   // 3. Enough room to work in.
   const main = written ?? newest;
   if (main) give(main, good[main]);
-  give("tools", drawn.tools);
   give("text", lines(isAnswered ? 3 : 5));
   for (const part of newestFirst) give(part, good[part]);
   if (open.includes("card")) give("card", drawn.card);
