@@ -15,6 +15,7 @@ import type {
   Simpul,
 } from "../../inti/simpul.ts";
 import { kunjungiAnak, simpulBerjenis, telusuri } from "../../inti/telusur.ts";
+import { tulisanPendek } from "./tulisan.ts";
 
 /** A visitor's text as it is written where it is used. */
 interface TeksAsing {
@@ -30,12 +31,15 @@ type Sumber = ReadonlySet<string>;
 interface Nilai {
   /** The visitors' texts in it, by where they come from. */
   teks: Map<string, TeksAsing>;
-  /** Of which texts the page knows what they say, once the value proves true: `menu.termasuk(nama)`. */
+  /** The texts that the page knows once the value proves true: `menu.termasuk(nama)`. */
   benar: Sumber;
-  /** The same once it proves false. */
+  /** Those that it knows once the value proves false. */
   salah: Sumber;
   fungsi?: DeklarasiFungsi | FungsiEkspresi;
 }
+
+/** Statements, and the texts that the page knows where they begin. */
+type Cabang = readonly [Sumber, readonly Simpul[]];
 
 const TANPA: Sumber = new Set();
 const POLOS: Nilai = { teks: new Map(), benar: TANPA, salah: TANPA };
@@ -50,7 +54,8 @@ const PENERUS =
   /^(?:huruf_besar|huruf_kecil|pangkas|potong|gabung|trim|toUpperCase|toLowerCase|slice|join)$/;
 /** They look for a text among those that the page knows. */
 const PENCARI = new Set("termasuk includes punya has temukan find saring filter".split(" "));
-const KOSONG = /^(?:0|false|null|void 0|)$/;
+/** `ada sama_dengan kosong` and the like: what it says is the opposite of `ada`. */
+const KOSONG = new Set(["NilaiKosong", '""', "0"]);
 /** Functions can call each other in very many ways, and themselves. Whatever comes later goes unnoticed. */
 const PANGGILAN_TERBANYAK = 200;
 
@@ -61,14 +66,17 @@ export class PenelusurHalaman {
   private readonly nama = new Map<string, Nilai>();
   /** The texts that the page knows where it has come to. */
   private dikenal = TANPA;
+  /** Nothing runs on here, behind `kembalikan`. */
+  private selesai = false;
   /** What the innermost function, or the page, has given back. */
   private kembali: { nilai: Nilai; dikenal: Sumber }[] = [];
   private sisaPanggilan = PANGGILAN_TERBANYAK;
 
   constructor(tabel: TabelSimbol) {
     this.tabel = tabel;
+    // They can be called above their declaration.
     for (const fungsi of simpulBerjenis(tabel.ast, "DeklarasiFungsi")) {
-      this.beri(kunci(fungsi, fungsi.nama), { ...POLOS, fungsi });
+      this.beri(fungsi, fungsi.nama, { ...POLOS, fungsi });
     }
   }
 
@@ -79,59 +87,23 @@ export class PenelusurHalaman {
     return this.sebagaiHtml;
   }
 
-  private kirim({ teks }: Nilai): void {
+  private kirim({ teks }: Nilai): Nilai {
     for (const [sumber, { asal, rangkaian }] of teks) {
       const di = rangkaian ?? (PASTI_TEKS.test(sumber) ? asal : null);
       if (di) this.sebagaiHtml.set(di, [...(this.sebagaiHtml.get(di) ?? []), asal]);
     }
+    return POLOS;
   }
 
-  /** Runs statements. False when the function, or the page, always ends in them. */
-  private jalankan(isi: readonly Simpul[]): boolean {
-    return isi.every((satu) => this.pernyataan(satu));
-  }
-
-  private pernyataan(satu: Simpul): boolean {
-    switch (satu.tipe) {
-      case "Kembalikan": {
-        const nilai = satu.nilai ? this.nilai(satu.nilai) : POLOS;
-        this.kembali.push({ nilai, dikenal: this.dikenal });
-        return false;
-      }
-      case "Lempar":
-        return false;
-      case "Blok":
-        return this.jalankan(satu.badan);
-      case "Jika": {
-        const { badanJika, cabangLain } = satu;
-        const { benar, salah } = this.nilai(satu.kondisi);
-        return this.bercabang(
-          [benar, () => this.jalankan(badanJika)],
-          [salah, () => !cabangLain || this.pernyataan(cabangLain)],
-        );
-      }
-      case "Pilih": {
-        const dikenal = { kasus: semua(this.nilai(satu.diskriminan)), bawaan: TANPA };
-        return this.bercabang(
-          ...satu.klausa.map((k) => [dikenal[k.jenis], () => this.jalankan(k.badan)] as const),
-          [TANPA, () => true],
-        );
-      }
-      case "Coba":
-      case "Untuk":
-      case "UntukDari":
-      case "UntukDalam":
-      case "Selama":
-      case "LakukanSelama":
-        return this.bercabang([TANPA, () => this.jalankan(satu.badan)], [TANPA, () => true]);
-      default:
-        this.nilai(satu);
-        return true;
-    }
+  /** Runs statements up to where they leave the function, or the page. Gives what the last one does. */
+  private jalankan(isi: readonly Simpul[]): Nilai {
+    let hasil = POLOS;
+    for (const satu of isi) if (!this.selesai) hasil = this.nilai(satu);
+    return hasil;
   }
 
   /** Takes each way from here, knowing its texts. Behind them counts what any has found out: the page may remember it. */
-  private bercabang(...cabang: readonly (readonly [Sumber, () => boolean])[]): boolean {
+  private bercabang(...cabang: readonly Cabang[]): Nilai {
     const dicari = satukan(...cabang.map(([sumber]) => sumber));
     // What was put together before is checked with it.
     for (const { teks } of this.nama.values()) {
@@ -140,23 +112,27 @@ export class PenelusurHalaman {
       }
     }
     const awal = this.dikenal;
-    const akhir = cabang.flatMap(([sumber, jalan]) => {
+    const hasil: Nilai[] = [];
+    const akhir: Sumber[] = [];
+    for (const [sumber, isi] of cabang) {
       this.dikenal = satukan(awal, sumber);
-      return jalan() ? [this.dikenal] : [];
-    });
+      hasil.push(this.jalankan(isi));
+      if (!this.selesai) akhir.push(this.dikenal);
+      this.selesai = false;
+    }
+    this.selesai = akhir.length === 0;
     this.dikenal = satukan(...akhir);
-    return akhir.length > 0;
+    return salahSatu(...hasil);
   }
 
-  /** Computes a value, or what a statement computes. */
+  /** What an expression gives, or a statement does. */
   private nilai(simpul: Simpul): Nilai {
     switch (simpul.tipe) {
       case "Identifier": {
         const info = this.tabel.deklarasiDari(simpul);
         if (info) return this.tertulis(this.nama.get(kunci(info, info.nama)) ?? POLOS, simpul);
         if (simpul.nama !== "permintaan") return POLOS;
-        const permintaan = { asal: simpul, rangkaian: null };
-        return { ...POLOS, teks: new Map([[simpul.nama, permintaan]]) };
+        return { ...POLOS, teks: new Map([[simpul.nama, { asal: simpul, rangkaian: null }]]) };
       }
       case "AksesAnggota":
         return this.tertulis(this.nilai(simpul.objek), simpul, simpul.properti);
@@ -168,12 +144,12 @@ export class PenelusurHalaman {
       case "Panggilan":
         return this.panggilan(simpul);
       case "Deklarasi":
-        return this.beri(kunci(simpul, simpul.nama), this.nilai(simpul.nilai));
+        return this.beri(simpul, simpul.nama, this.nilai(simpul.nilai));
       case "DeklarasiPola": {
         const nilai = this.nilai(simpul.nilai);
         telusuri(simpul.pola, (satu) => {
           if (satu.tipe !== "PolaNama") return;
-          this.beri(kunci(simpul, satu.nama), this.tertulis(nilai, simpul.nilai, satu.nama));
+          this.beri(simpul, satu.nama, this.tertulis(nilai, simpul.nilai, satu.nama));
         });
         return POLOS;
       }
@@ -191,10 +167,35 @@ export class PenelusurHalaman {
         return this.rangkai(simpul, simpul.bagian);
       case "Kondisional": {
         const { benar, salah } = this.nilai(simpul.kondisi);
-        const hasil: Nilai[] = [];
-        const ambil = (satu: Ekspresi) => () => hasil.push(this.nilai(satu)) > 0;
-        this.bercabang([benar, ambil(simpul.jikaBenar)], [salah, ambil(simpul.jikaSalah)]);
-        return salahSatu(...hasil);
+        return this.bercabang([benar, [simpul.jikaBenar]], [salah, [simpul.jikaSalah]]);
+      }
+      case "Jika": {
+        const { benar, salah } = this.nilai(simpul.kondisi);
+        const lain = simpul.cabangLain ? [simpul.cabangLain] : [];
+        return this.bercabang([benar, simpul.badanJika], [salah, lain]);
+      }
+      case "Pilih": {
+        const dikenal = { kasus: semua(this.nilai(simpul.diskriminan)), bawaan: TANPA };
+        // `pilih (benar) { kasus n > 10: … }`
+        this.kenali(...simpul.klausa.map((k) => ("nilai" in k ? this.nilai(k.nilai) : POLOS)));
+        const cabang = simpul.klausa.map((k) => [dikenal[k.jenis], k.badan] as const);
+        return this.bercabang(...cabang, [TANPA, []]);
+      }
+      case "Coba":
+      case "Untuk":
+      case "UntukDari":
+      case "UntukDalam":
+      case "Selama":
+      case "LakukanSelama":
+        return this.bercabang([TANPA, simpul.badan], [TANPA, []]);
+      case "Blok":
+        return this.jalankan(simpul.badan);
+      case "Kembalikan":
+      case "Lempar": {
+        const nilai = simpul.nilai ? this.nilai(simpul.nilai) : POLOS;
+        if (simpul.tipe === "Kembalikan") this.kembali.push({ nilai, dikenal: this.dikenal });
+        this.selesai = true;
+        return POLOS;
       }
       case "Unary": {
         const nilai = this.nilai(simpul.operand);
@@ -205,9 +206,8 @@ export class PenelusurHalaman {
       case "TemplateEkspresi":
         return this.nilai(simpul.ekspresi);
       case "FungsiEkspresi":
-        return { ...POLOS, fungsi: simpul };
       case "DeklarasiFungsi":
-        return POLOS;
+        return { ...POLOS, fungsi: simpul };
       default: {
         const isi: Nilai[] = [];
         kunjungiAnak(simpul, (anak) => void isi.push(this.nilai(anak)));
@@ -216,8 +216,8 @@ export class PenelusurHalaman {
     }
   }
 
-  private beri(nama: string, nilai: Nilai): Nilai {
-    this.nama.set(nama, nilai);
+  private beri(di: Posisi, nama: string, nilai: Nilai): Nilai {
+    this.nama.set(kunci(di, nama), nilai);
     return POLOS;
   }
 
@@ -225,12 +225,11 @@ export class PenelusurHalaman {
     const info = this.tabel.deklarasiDari(target);
     // `isian.nama = aman(isian.nama);`
     if (!info) return this.kenali(this.nilai(target));
-    const nama = kunci(info, info.nama);
-    const lama = this.nama.get(nama) ?? POLOS;
+    const lama = this.nama.get(kunci(info, info.nama)) ?? POLOS;
     // `n = angka.urai_bulat(n);` replaces the text, `jika (!n) { n = "Tamu"; }` leaves it where there is one.
     const diolah = semua(nilai);
     const teks = new Map([...lama.teks].filter(([sumber]) => !diolah.has(sumber)));
-    return this.beri(nama, salahSatu({ ...lama, teks }, nilai));
+    return this.beri(info, info.nama, salahSatu({ ...lama, teks }, nilai));
   }
 
   /** For what may check texts and stop the page. */
@@ -262,8 +261,7 @@ export class PenelusurHalaman {
     if (operator === "&&") return { ...hasil, teks: kanan.teks };
     if (operator === "||" || operator === "??") return hasil;
     if (operator !== "===" && operator !== "in") return diuji(hasil);
-    // `ada sama_dengan kosong`
-    if ("nilai" in simpul.kanan && KOSONG.test(`${simpul.kanan.nilai}`)) return balik(kiri);
+    if (KOSONG.has(tulisanPendek(simpul.kanan) ?? simpul.kanan.tipe)) return balik(kiri);
     return hasil.teks.size > 0 ? dicari(hasil) : diuji(hasil);
   }
 
@@ -288,21 +286,19 @@ export class PenelusurHalaman {
       // `wajib_ada(nama);` of a library may throw.
       if (!fungsi) return this.kenali(...isi);
       const hasil = this.panggil(fungsi, isi);
+      // Its own names say nothing here.
       return fungsi.asinkron ? hasil : this.tertulis(hasil, simpul);
     }
     const { objek, properti } = pemanggil;
     const milik = this.nilai(objek);
     const diberi = isi.map((satu) => (satu.fungsi ? this.panggil(satu.fungsi, [milik]) : satu));
     if (milik.teks.has("permintaan")) return this.tertulis(this.nilai(pemanggil), simpul);
-    if (properti === "html" && objek.tipe === "Identifier" && objek.nama === "respons") {
-      if (diberi[0]) this.kirim(diberi[0]);
-      return POLOS;
-    }
-    if (properti === "petakan" || properti === "map") return diberi[0] ?? POLOS;
+    const [pertama = POLOS] = diberi;
+    if (tulisanPendek(pemanggil) === "respons.html") return this.kirim(pertama);
+    if (properti === "petakan" || properti === "map") return pertama;
     if (PENERUS.test(properti)) {
       // `nama.potong(0, 1)`
-      const sampai = argumen[1];
-      if (sampai?.tipe === "Angka" && sampai.nilai.length === 1) return POLOS;
+      if (argumen[1]?.tipe === "Angka" && argumen[1].nilai.length === 1) return POLOS;
       return objek.tipe === "Array" ? this.rangkai(simpul, objek.elemen) : milik;
     }
     const mencari = PENCARI.has(properti) && milik.teks.size === 0;
@@ -310,13 +306,14 @@ export class PenelusurHalaman {
   }
 
   private panggil(fungsi: NonNullable<Nilai["fungsi"]>, diberi: readonly Nilai[]): Nilai {
-    if (this.sisaPanggilan-- <= 0) return diuji(...diberi);
+    if (this.sisaPanggilan-- <= 0) {
+      return this.kenali({ ...POLOS, benar: new Set(["permintaan"]) });
+    }
     const luar = this.kembali;
     this.kembali = [];
-    for (const [i, nama] of fungsi.parameter.entries()) {
-      this.nama.set(kunci(fungsi, nama), diberi[i] ?? POLOS);
-    }
+    fungsi.parameter.forEach((nama, i) => void this.beri(fungsi, nama, diberi[i] ?? POLOS));
     this.jalankan(fungsi.badan);
+    this.selesai = false;
     this.dikenal = satukan(this.dikenal, ...this.kembali.map(({ dikenal }) => dikenal));
     const hasil = salahSatu(...this.kembali.map(({ nilai }) => nilai));
     this.kembali = luar;
@@ -348,6 +345,7 @@ function salahSatu(...nilai: readonly Nilai[]): Nilai {
   };
 }
 
+/** The texts that values hold, or tell something of. */
 function semua(...nilai: readonly Nilai[]): Sumber {
   const { teks, benar, salah } = salahSatu(...nilai);
   return satukan(new Set(teks.keys()), benar, salah);
