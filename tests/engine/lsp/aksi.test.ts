@@ -121,6 +121,7 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
   ["jika (a > 3 {\n  b(1;\n}", "Tambahkan )", "jika (a > 3) {\n  b(1;\n}"],
   ["jika (a > 3 { b(); }\nc()", "Tambahkan )", "jika (a > 3) { b(); }\nc()"],
   ["a()\nkonsol.cetak(1);", "Tambahkan ;", "a();\nkonsol.cetak(1);"],
+  ["konsol.cetak(1);\na()", "Tambahkan ;", "konsol.cetak(1);\na();"],
   [
     'pakai A dari "a.kwg"\nkembalikan A();',
     'Ganti dengan pakai A dari "a.kwg";',
