@@ -246,11 +246,10 @@ function terbukti(
   const hasil = new Dokumen(uri, idBahasa, versi, terapkan(dokumen, edits));
   const temuan = diagnostikDokumen(hasil);
   if (severity === SEVERITAS.galat) {
-    const sebelum = semua.filter(apakahGalat);
-    // No code is made of a text that cannot be read, so what that finds has been there all along, also further up.
-    const tampakKini = (lain: string) => lain === "KesalahanGenerator" && lain !== code;
-    const sisa = temuan.filter((satu) => apakahGalat(satu) && !tampakKini(satu.code));
-    const sampaiSini = ({ range: { start } }: Diagnostik) => !sesudah(start, range.start);
+    const [sebelum, sisa] = [semua.filter(apakahGalat), temuan.filter(apakahGalat)];
+    // Those of another kind were hidden by this one, also further up: `x == 1 || x == 2`.
+    const sampaiSini = ({ code: lain, range: { start } }: Diagnostik) =>
+      lain === code && !sesudah(start, range.start);
     if (sisa.filter(sampaiSini).length >= sebelum.filter(sampaiSini).length) return false;
     const diubah = edits.map(({ range: { start, end } }) => [
       start.line,
@@ -262,7 +261,7 @@ function terbukti(
     const terakhir = sebelum.length < BATAS_GALAT_TOLERAN ? undefined : sebelum.at(-1);
     const terlihat = ({ range: { start } }: Diagnostik) =>
       !terakhir || !sesudah(start, terakhir.range.start);
-    // Of these only the first one is told.
+    // What nobody could see before the text was readable up to there has been there all along.
     const terbuka = ({ code: lain, range: { start } }: Diagnostik) =>
       lain === "KesalahanGenerator" ||
       (code === "KesalahanTokenizer" && start.line > range.start.line);

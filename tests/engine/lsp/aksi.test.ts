@@ -122,6 +122,7 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
   ["jika (a > 3 { b(); }\nc()", "Tambahkan )", "jika (a > 3) { b(); }\nc()"],
   ["a()\nkonsol.cetak(1);", "Tambahkan ;", "a();\nkonsol.cetak(1);"],
   ["konsol.cetak(1);\na()", "Tambahkan ;", "konsol.cetak(1);\na();"],
+  ["a = b == 1 || c;", 'Ganti dengan "atau"', "a = b == 1 atau c;"],
   [
     'pakai A dari "a.kwg"\nkembalikan A();',
     'Ganti dengan pakai A dari "a.kwg";',
