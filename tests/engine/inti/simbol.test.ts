@@ -101,6 +101,7 @@ test.each([
     "jendela",
     ["tidak-terdefinisi"],
   ],
+  ['fungsi f() { objek.gabung(", "); } tetap objek = ["a", "b"];', "objek", ["tidak-terdefinisi"]],
   [
     "fungsi f(json) { jika (json) { tetap json = json.a; } }",
     "json",

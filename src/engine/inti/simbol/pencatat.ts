@@ -3,6 +3,7 @@
 // each and take this state as their first argument.
 
 import { OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
+import { ALIAS_ANGGOTA } from "../../bahasa/metode.ts";
 import type {
   Ekspresi,
   Identifier,
@@ -174,11 +175,11 @@ export class PencatatSimbol {
       const milik = resolusi.scopeReferensi.cari(node.nama, resolusi.urutan);
       if (!milik) continue;
       const akses = this.aksesBawaan.get(node);
-      const nanti = diFungsi(resolusi.scopeReferensi, milik.scope);
-      if (!akses || (nanti && !(akses.dipanggil && tanpaMetode(milik.info, akses.anggota)))) {
+      if (akses && apakahMilikBawaan(akses, resolusi.scopeReferensi, milik)) {
+        // It keeps its name when the variable gets another one.
+        if (akses.kemunculan) akses.kemunculan.scope = undefined;
+      } else {
         resolusi.asal = "tidak-terdefinisi";
-      } else if (akses.kemunculan) {
-        akses.kemunculan.scope = undefined;
       }
     }
   }
@@ -270,18 +271,27 @@ export class PencatatSimbol {
   }
 }
 
-/** Whether a function lies between the two, which may run when what the outer one declares has its value. */
-function diFungsi(dalam: Scope, luar: Scope): boolean {
+/**
+ * Above the variable itself nothing has its value yet. A function there may run later: then only a method that the
+ * value can't have is the built-in's, as far as the text shows it.
+ */
+function apakahMilikBawaan(
+  { anggota, dipanggil }: AksesBawaan,
+  dari: Scope,
+  { info, scope }: { info: InfoDeklarasi; scope: Scope },
+): boolean {
+  if (!apakahDiFungsi(dari, scope)) return true;
+  if (!dipanggil || info.nodeNilai?.tipe === "Baru") return false;
+  return info.nodeNilai?.tipe === "Objek"
+    ? !info.nodeNilai.properti.some((satu) => "kunci" in satu && satu.kunci === anggota)
+    : !ALIAS_ANGGOTA.has(anggota);
+}
+
+function apakahDiFungsi(dalam: Scope, luar: Scope): boolean {
   for (let scope: Scope | null = dalam; scope && scope !== luar; scope = scope.induk) {
     if (scope.jenis === "fungsi") return true;
   }
   return false;
-}
-
-/** As far as the text shows it. */
-function tanpaMetode({ nodeNilai }: InfoDeklarasi, nama: string): boolean {
-  if (nodeNilai?.tipe !== "Objek") return nodeNilai?.tipe !== "Baru";
-  return !nodeNilai.properti.some((satu) => "kunci" in satu && satu.kunci === nama);
 }
 
 function asalTanpaDeklarasi(
