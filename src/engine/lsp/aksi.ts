@@ -3,7 +3,6 @@
  * one is offered only when it writes nothing anew that the user wrote, and has been tried out.
  */
 import { bacaDirektif } from "../analisis/util/direktif.ts";
-import { BATAS_GALAT_TOLERAN } from "../inti/parser/blok.ts";
 import { apakahKomponen, diagnostikDokumen, SEVERITAS } from "./diagnostik.ts";
 import { Dokumen } from "./dokumen.ts";
 import { catatanDari, posisiDari } from "./pesan.ts";
@@ -25,8 +24,6 @@ const MAKS_DIAGNOSTIK = 20;
 const MAKS_JUDUL = 40;
 /** In UTF-16 units. A longer text takes too long to check again. */
 const MAKS_TEKS = 2_000_000;
-/** In lines. */
-const BADAN_TERPANJANG = 200;
 
 /** A name, or a member such as `konsol.catat`. */
 const POLA_NAMA = /^[A-Za-z_$][A-Za-z0-9_$]*(?:\.[A-Za-z_$][A-Za-z0-9_$]*)?$/;
@@ -231,9 +228,8 @@ function kandidatAbaikan(dokumen: Dokumen, { code, data }: Diagnostik): Kandidat
 }
 
 /**
- * Whether the text is better with the edits: the finding is gone, and nothing new has come. Behind a text
- * that could not be read, others may come to light once it can: there it counts that reading gets further,
- * and what is found anew must stand on the lines that were mended.
+ * Whether the text is better with the edits. Behind an error, the user's other mistakes come to light once it is mended:
+ * it counts that reading gets past its place. Of warnings there must be fewer, and none of another kind more.
  */
 function terbukti(
   dokumen: Dokumen,
@@ -243,48 +239,18 @@ function terbukti(
 ): boolean {
   if (dokumen.teks.length > MAKS_TEKS) return false;
   const { uri, idBahasa, versi } = dokumen;
-  const hasil = new Dokumen(uri, idBahasa, versi, terapkan(dokumen, edits));
-  const temuan = diagnostikDokumen(hasil);
+  const temuan = diagnostikDokumen(new Dokumen(uri, idBahasa, versi, terapkan(dokumen, edits)));
   if (severity === SEVERITAS.galat) {
-    const [sebelum, sisa] = [semua.filter(apakahGalat), temuan.filter(apakahGalat)];
-    // Those of another kind were hidden by this one, also further up: `x == 1 || x == 2`.
+    // An error of another kind was hidden by this one, also further up: `x == 1 || x == 2`.
     const sampaiSini = ({ code: lain, range: { start } }: Diagnostik) =>
       lain === code && !sesudah(start, range.start);
-    if (sisa.filter(sampaiSini).length >= sebelum.filter(sampaiSini).length) return false;
-    const diubah = edits.map(({ range: { start, end } }) => [
-      start.line,
-      akhirBadan(dokumen, end.line),
-    ]);
-    const diTempatLain = ({ range: { start } }: Diagnostik) =>
-      !diubah.some(([awal, akhir]) => awal <= start.line && start.line <= akhir);
-    // Of very many errors only the first are told, and with each that is mended the next one comes up.
-    const terakhir = sebelum.length < BATAS_GALAT_TOLERAN ? undefined : sebelum.at(-1);
-    const terlihat = ({ range: { start } }: Diagnostik) =>
-      !terakhir || !sesudah(start, terakhir.range.start);
-    // What nobody could see before the text was readable up to there has been there all along.
-    const terbuka = ({ code: lain, range: { start } }: Diagnostik) =>
-      lain === "KesalahanGenerator" ||
-      (code === "KesalahanTokenizer" && start.line > range.start.line);
-    const baru = sisa.filter((satu) => terlihat(satu) && diTempatLain(satu) && !terbuka(satu));
-    return baru.length <= sebelum.filter(diTempatLain).length;
+    return temuan.filter(sampaiSini).length < semua.filter(sampaiSini).length;
   }
   const sisa = hitungKode(temuan);
   const sebelum = hitungKode(semua);
   // A declaration that was missing may explain several findings.
   const berkurang = (sisa.get(code) ?? 0) < (sebelum.get(code) ?? 0);
   return berkurang && [...sisa].every(([kode, n]) => n <= (sebelum.get(kode) ?? 0));
-}
-
-/** The last of the indented lines below a line: nobody could read them before that was mended. */
-function akhirBadan(dokumen: Dokumen, line: number): number {
-  const indentasi = (n: number) => dokumen.teksBaris(n).search(/\S/);
-  let akhir = line;
-  while (akhir < line + BADAN_TERPANJANG && indentasi(akhir + 1) > indentasi(line)) akhir++;
-  return akhir;
-}
-
-function apakahGalat({ severity }: Diagnostik): boolean {
-  return severity === SEVERITAS.galat;
 }
 
 function hitungKode(daftar: readonly Diagnostik[]): Map<string, number> {

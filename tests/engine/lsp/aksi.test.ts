@@ -120,6 +120,16 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
   ['a("b);\nc()\nd();', 'Tambahkan "', 'a("b");\nc()\nd();'],
   ["jika (a > 3 {\n  b(1;\n}", "Tambahkan )", "jika (a > 3) {\n  b(1;\n}"],
   ["jika (a > 3 { b(); }\nc()", "Tambahkan )", "jika (a > 3) { b(); }\nc()"],
+  [
+    "if (a) {\n  b();\n} melainkan {\n  c()\n}",
+    'Ganti dengan "jika"',
+    "jika (a) {\n  b();\n} melainkan {\n  c()\n}",
+  ],
+  [
+    'pakai { rupiah } dari "bawaan:angka"\na()\nb(rupiah(1));',
+    'Ganti dengan pakai { rupiah } dari "bawaan:angka";',
+    'pakai { rupiah } dari "bawaan:angka";\na()\nb(rupiah(1));',
+  ],
   ["a()\nkonsol.cetak(1);", "Tambahkan ;", "a();\nkonsol.cetak(1);"],
   ["konsol.cetak(1);\na()", "Tambahkan ;", "konsol.cetak(1);\na();"],
   ["a = b == 1 || c;", 'Ganti dengan "atau"', "a = b == 1 atau c;"],
