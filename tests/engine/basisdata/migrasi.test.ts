@@ -86,13 +86,13 @@ DROP TABLE siswa_lama;`,
   expect(angka("SELECT count(*) FROM daftar")).toBe(3);
 });
 
-test("nama baru sebuah tabel juga sampai kepada yang menyebutnya", () => {
-  tulis("1-awal.sql", `${SEKOLAH} ${PEMAKAI_SISWA} CREATE TABLE lain (a);`);
-  tulis(
-    "2-nama.sql",
-    `CREATE TABLE baru (a TEXT); DROP TABLE lain; ALTER TABLE baru RENAME TO "lain";
+test.each([
+  `CREATE TABLE baru (a TEXT); DROP TABLE lain; ALTER TABLE baru RENAME TO "lain";
     ALTER TABLE siswa RENAME TO murid;`,
-  );
+  "DROP TABLE lain; ALTER TABLE siswa RENAME TO lain;",
+])("nama baru sebuah tabel juga sampai kepada yang menyebutnya: %s", (sql) => {
+  tulis("1-awal.sql", `${SEKOLAH} ${PEMAKAI_SISWA} CREATE TABLE lain (a);`);
+  tulis("2-nama.sql", sql);
   expect(db("migrasi")).toContain("2 migrasi diterapkan.");
   ubah("INSERT INTO catatan VALUES ('Citra'); INSERT INTO nilai VALUES (3, 70);");
   expect(angka("SELECT count(*) FROM daftar")).toBe(3);
