@@ -153,10 +153,12 @@ export class SitusTerbangun implements Situs {
   }
 
   async berkas(jalur: string): Promise<BerkasStatis | null> {
-    const berkas = await cariBerkasStatis(join(this.folder, FOLDER_STATIS), jalur, (rel) =>
-      this.statis.has(rel) ? jenisBerkasStatis(rel) : null,
-    );
-    if (!berkas && !existsSync(this.folder)) throw folderHilang(this.folder);
+    let dibangun = false;
+    const berkas = await cariBerkasStatis(join(this.folder, FOLDER_STATIS), jalur, (rel) => {
+      dibangun = this.statis.has(rel);
+      return dibangun ? jenisBerkasStatis(rel) : null;
+    });
+    if (!berkas && dibangun && !existsSync(this.folder)) throw folderHilang(this.folder);
     return berkas;
   }
 
