@@ -53,7 +53,7 @@ tempat.siapa bila_kosong= isi;
 kembalikan [tempat.siapa, {}.siapa];`,
   "ganti.indo": `tetap { nomor, kolom, rincian } = permintaan.query;
 tetap daftar = [{ harga: {} }];
-tetap tempat = rincian ? daftar[0][nomor][kolom] : daftar[nomor];
+tetap tempat = rincian ? (rincian sama_dengan "push" ? daftar : daftar[0])[nomor][kolom] : daftar[nomor];
 tempat[rincian atau kolom] = 5000;
 kembalikan Larik.from("ab" + {});`,
   ...Object.fromEntries(nama.map((satu, n) => [`${n}.indo`, BIASA[satu]])),
@@ -98,6 +98,7 @@ test.each([
 test("fungsi bahasa tidak dapat diganti untuk pengunjung berikutnya", async () => {
   await terbit.minta("/ganti?nomor=constructor&kolom=from");
   await terbit.minta("/ganti?nomor=constructor&kolom=prototype&rincian=toString");
+  await terbit.minta("/ganti?nomor=constructor&kolom=prototype&rincian=push");
   const { teks } = await terbit.minta("/ganti?nomor=0&kolom=harga");
   expect(JSON.parse(teks).join("")).toBe("ab[object Object]");
 });

@@ -38,6 +38,9 @@ const {
   basisData,
   giliran: sel,
 }: IsiRuang = workerData;
+const METODE_LARIK = Object.entries(Object.getOwnPropertyDescriptors(Array.prototype)).flatMap(
+  ([nama, { value }]) => (typeof value === "function" ? [[nama, value] as const] : []),
+);
 const giliran = new PengambilGiliran(sel);
 const { host, jawab } = hubungiHost(kirim);
 const janji = new JanjiHalaman((galat) => kirim({ gagal: bacaGalat(galat) }));
@@ -93,10 +96,16 @@ function kunciMilikBersama(): void {
     }
   }
   for (const nama of Reflect.ownKeys(Object.prototype)) izinkanMilikSendiri(nama);
-  // A frozen method could not be replaced by a list's own either, and accessors would slow down all lists.
+  Object.freeze(Object.prototype);
   Object.preventExtensions(Array.prototype);
-  for (const { prototype } of [Object, String, Number]) Object.freeze(prototype);
-  for (const kelas of [Object, Array, String, Number]) Object.freeze(kelas);
+  for (const kelas of [Object, Array, String, Number, Function]) Object.freeze(kelas);
+}
+
+/** If lists could not get other methods, none could get one of its own either, and accessors would slow down all lists. */
+function pulihkanLarik(): void {
+  for (const [nama, metode] of METODE_LARIK) {
+    if (Reflect.get(Array.prototype, nama) !== metode) Reflect.set(Array.prototype, nama, metode);
+  }
 }
 
 /** Nothing can be written under the name of a member that is fixed further up. An object's own `toString` can. */
@@ -149,8 +158,10 @@ async function layani(satu: PermintaanDikirim): Promise<void> {
     const { nilai, respons } = (await tujuan?.jalankan(http, pelayan)) ?? {};
     akhir = { selesai: jawabHalaman({ nilai, respons, skrip: tagSkrip.get(target) ?? "" }) };
   } catch (galat) {
+    pulihkanLarik();
     akhir = gagalkan(galat);
   }
+  pulihkanLarik();
   konsol.kosongkan();
   const segera = satu.segera || pelayan.berjejak();
   // What has failed unnoticed is known only then; others are sent later anyway.
