@@ -44,7 +44,7 @@ export class Parser extends KeadaanParser {
   }
 
   override parseStatementPulih(): Pernyataan {
-    return this.toleran ? parseStatementToleran(this) : parseStatement(this);
+    return this.bolehGagal ? parseStatementToleran(this) : parseStatement(this);
   }
 
   override parseStatement(): Pernyataan {

@@ -126,6 +126,16 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
     "jika (a) {\n  b();\n} melainkan {\n  c()\n}",
   ],
   [
+    "fungsi. a(b) {\n  c(b)\n  if (b) { c(; }\n}",
+    "Hapus .",
+    "fungsi a(b) {\n  c(b)\n  if (b) { c(; }\n}",
+  ],
+  [
+    "kelas A {\n  b(c)) { d(c); }\n  e() {\n    d(1 2)\n  }\n}",
+    "Hapus )",
+    "kelas A {\n  b(c) { d(c); }\n  e() {\n    d(1 2)\n  }\n}",
+  ],
+  [
     'pakai { rupiah } dari "bawaan:angka"\na()\nb(rupiah(1));',
     'Ganti dengan pakai { rupiah } dari "bawaan:angka";',
     'pakai { rupiah } dari "bawaan:angka";\na()\nb(rupiah(1));',

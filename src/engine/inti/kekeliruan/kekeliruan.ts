@@ -63,10 +63,7 @@ function cariKekeliruan(
   }
   const bernama = cari(KATA);
   if (bernama) return bernama;
-  const tanda = satuTanda(parser, pesan, kurang);
-  // What only helps up to the next mistake comes last.
-  if (tanda && !tanda.sebagian) return tanda;
-  return cari(BEBERAPA_TANDA) ?? tandaLain(parser, pesan) ?? tanda;
+  return satuTanda(parser, pesan, kurang) ?? cari(BEBERAPA_TANDA) ?? tandaLain(parser, pesan);
 }
 
 /** The first of several explanations with which the text can be read, or at least read further. */

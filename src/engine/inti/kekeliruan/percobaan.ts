@@ -19,15 +19,16 @@ import { suntingToken, type TokenUbahan } from "./sunting-token.ts";
 /**
  * What a cure comes to:
  *
- * - "utuh": the statement can be read.
- * - "baris-berikut": reading fails again, but not before a later line, which may have a mistake of its own.
- * - "lebih-jauh": it fails again on the same line, behind the old mistake.
+ * - "utuh": the statement can be read, but for those on later lines within it that have mistakes of their own.
+ * - "lebih-jauh": it fails again, behind the old mistake.
  * - "gagal": nothing is better than before.
  */
-export type HasilPercobaan = "utuh" | "baris-berikut" | "lebih-jauh" | "gagal";
+export type HasilPercobaan = "utuh" | "lebih-jauh" | "gagal";
 
 export interface Bacaan {
   hasil: HasilPercobaan;
+  /** How many mistakes are left on later lines. */
+  sisa: number;
   /** What was read from the change on, up to the statement that failed. */
   badan: readonly (Pernyataan | Ekspresi)[];
   /** The tokens that were read, which begin with the statement around the change. */
@@ -38,7 +39,7 @@ export interface Bacaan {
   berikut?: Token;
 }
 
-const TAK_TERBACA: Bacaan = { hasil: "gagal", badan: [], tokens: [], diUbah: 0 };
+const TAK_TERBACA: Bacaan = { hasil: "gagal", sisa: 0, badan: [], tokens: [], diUbah: 0 };
 /** A change too far away to be tried may be right, so it counts if no other one can be read. */
 const TAK_DICOBA: Bacaan = { ...TAK_TERBACA, hasil: "lebih-jauh" };
 
@@ -57,12 +58,13 @@ export function cobaPerbaikan(
 export function lanjutanSesudah(
   parser: KeadaanParser,
   awal: number,
-  perbaikan: readonly Suntingan[],
+  perbaikan: readonly Suntingan[] | undefined,
 ): number {
+  if (!perbaikan || parser.percobaan) return -1;
   // All of the statement counts, and not only the one within it that has failed.
   while (parser.bagian.awal > awal && parser.bagian.luar) parser.bagian = parser.bagian.luar;
-  const { hasil, berikut } = bacaDengan(parser, perbaikan);
-  return hasil === "utuh" && berikut ? parser.tokens.indexOf(berikut, awal) : -1;
+  const { hasil, sisa, berikut } = bacaDengan(parser, perbaikan);
+  return hasil === "utuh" && sisa === 0 && berikut ? parser.tokens.indexOf(berikut, awal) : -1;
 }
 
 /** Reads the statement around the mistake once more, with a change in it. */
@@ -78,7 +80,8 @@ export function bacaDengan(parser: KeadaanParser, perbaikan: readonly Suntingan[
   const tokens = [...ubahan.tokens, terpotong ? { ...akhirTeks } : akhirTeks];
   const pembaca = parser.parserPercobaan(tokens);
   // The rest of the failing line must be sound as well, or the change has only moved the mistake.
-  const { dibaca, gagal } = bacaSampai(pembaca, jenis, Math.max(sesudahGalat, akhirBaris));
+  pembaca.lainDari = Math.max(sesudahGalat, akhirBaris);
+  const { dibaca, gagal } = bacaBaris(pembaca, jenis);
   // What stands in front of the change was there before, and is not judged.
   const diubah = dibaca.filter(({ akhir }) => akhir > diUbah || jenis === "sisipan");
   const badan = diubah.map(({ simpul }) => simpul);
@@ -89,18 +92,18 @@ export function bacaDengan(parser: KeadaanParser, perbaikan: readonly Suntingan[
       ? hasilGagal(pembaca, parser.tokenSekarang(), sesudahGalat)
       : hasilTerbaca(pembaca, jenis, ubahan);
   const berikut = tokens[dibaca.find(({ akhir }) => akhir >= sesudahUbah)?.akhir ?? -1];
-  return { hasil, badan, tokens, diUbah, berikut };
+  return { hasil, sisa: pembaca.galat.length, badan, tokens, diUbah, berikut };
 }
 
-/** Reads up to an index or the end of the block: what stands there, each with the index of what follows it. */
-function bacaSampai(pembaca: KeadaanParser, jenis: Bagian["jenis"], sampai: number) {
+/** Reads up to the later lines or the end of the block: what stands there, each with the index of what follows it. */
+function bacaBaris(pembaca: KeadaanParser, jenis: Bagian["jenis"]) {
   const dibaca: { simpul: Pernyataan | Ekspresi; akhir: number }[] = [];
   try {
     while (!pembaca.apakahSelesai()) {
       pembaca.tingkatAtasBerikut = jenis === "program";
       const simpul = jenis === "sisipan" ? pembaca.parseEkspresi() : pembaca.parseStatement();
       dibaca.push({ simpul, akhir: pembaca.posisi });
-      if (pembaca.posisi >= sampai || jenis === "sisipan") break;
+      if (pembaca.posisi >= pembaca.lainDari || jenis === "sisipan") break;
       if (jenis === "blok" && diAkhirBlok(pembaca)) break;
     }
     return { dibaca, gagal: false };
@@ -123,17 +126,15 @@ function hasilTerbaca(
   }
   // No statement begins with a bracket's end or a "{". It belongs to what the change has ended too early.
   const sisa = apakahPenutupKurung(pembaca.tokenSekarang()) || pembaca.cek("LBRACE");
-  return sisa ? "baris-berikut" : "utuh";
+  return sisa ? "lebih-jauh" : "utuh";
 }
 
 /** What it means that reading fails at the cursor, where it has failed at `galat` before. */
 function hasilGagal(pembaca: KeadaanParser, galat: Token, sesudahGalat: number): HasilPercobaan {
   if (kurungBerlebih(pembaca, galat)) return "gagal";
-  const { tipe, baris } = pembaca.tokenSekarang();
   // Nearly every change lets one more sign be read. At the end of the text there is no more than that.
-  const diAkhir = galat.tipe === "EOF";
-  if (pembaca.posisi < sesudahGalat + (diAkhir ? 0 : 1)) return "gagal";
-  return baris > galat.baris || (!diAkhir && tipe === "EOF") ? "baris-berikut" : "lebih-jauh";
+  const berikut = galat.tipe === "EOF" ? sesudahGalat : sesudahGalat + 1;
+  return pembaca.posisi < berikut ? "gagal" : "lebih-jauh";
 }
 
 /** Whether reading stopped at a bracket that nothing opens: the change has left it over. */

@@ -34,8 +34,6 @@ export interface KekeliruanTanda extends Kekeliruan {
   tanda?: string;
   /** It stands above the line that could not be read. */
   diAtas?: boolean;
-  /** Behind it, reading fails at something else. */
-  sebagian?: boolean;
   /** The bracket of an earlier line that it closes. */
   pembuka?: Token;
   /** That one is too many. */
@@ -90,13 +88,12 @@ function denganSatuTanda(
   const [satu, dua] = semuaTerbaca(parser, calon(tokens, tempat));
   // What is still being typed has no end yet that could be chosen.
   if (!satu || (dua && tokens[posisi].tipe === "EOF")) return null;
-  const sebagian = satu.bacaan.hasil !== "utuh";
   const bacaan = [satu, ...(dua ? [dua] : [])].map((calon) => kutipanBacaan(calon.bacaan));
   const terbaca = bacaan.filter((isi) => /\w/.test(isi)).join(" atau ");
   const contoh = terbaca ? `: ${terbaca}` : "";
   if (dua) {
     const pilihan = pesanPilihan(satu, dua) ?? pesan;
-    return { letak: tokens[posisi], pesan: pilihan + contoh, sebagian };
+    return { letak: tokens[posisi], pesan: pilihan + contoh };
   }
   const { lebih, perbaikan, tanda, asing } = satu;
   const pembuka = pembukaDiAtas(tokens, satu);
@@ -113,7 +110,6 @@ function denganSatuTanda(
         : perbaikan,
     tanda,
     lebih,
-    sebagian,
   };
 }
 
@@ -176,21 +172,16 @@ function semuaTerbaca(parser: KeadaanParser, calon: Iterable<CalonTanda>): reado
       const lagi = semua.length > 0 ? bacaDengan(parser, semua) : bacaan;
       if (lagi.hasil === "utuh") [perbaikan, bacaan] = [semua, lagi];
     }
-    // Behind a statement that is whole now, another mistake may follow.
-    const { hasil: sampai, badan } = bacaan;
-    // A line above that could be read has no sign in place of another one.
-    const diAtas = satu.asli && satu.suntingan.baris < tokens[parser.posisi].baris;
-    const sebagian = sampai === "baris-berikut" && badan.length > 0 && !diAtas;
-    if (sampai !== "utuh" && !sebagian) continue;
+    if (bacaan.hasil !== "utuh") continue;
     const arti = artiDari(bacaan);
-    const terulang = hasil.some((lain) => lain.bacaan.hasil === sampai && sama(lain.arti, arti));
+    const terulang = hasil.some((lain) => sama(lain.arti, arti));
     if (terulang || tanpaMakna(tokens, bacaan)) continue;
     hasil.push({ ...satu, perbaikan, bacaan, arti, asing: namaAsing(tokens, bacaan).size });
     // No third one would change the answer.
-    if (hasil.filter((lain) => lain.bacaan.hasil === "utuh" && lain.asing === 0).length > 1) break;
+    if (hasil.filter((lain) => lain.bacaan.sisa === 0 && lain.asing === 0).length > 1) break;
   }
-  const utuh = hasil.filter((satu) => satu.bacaan.hasil === "utuh");
-  const terbaik = utuh.length > 0 ? utuh : hasil;
+  const sisa = Math.min(...hasil.map(({ bacaan }) => bacaan.sisa));
+  const terbaik = hasil.filter(({ bacaan }) => bacaan.sisa === sisa);
   // A word that the program does not have is most likely part of another one.
   const asing = Math.min(...terbaik.map((satu) => satu.asing));
   return pilihanWajar(

@@ -48,8 +48,9 @@ export function tandaHilang(tokens: readonly Token[], k: number): readonly strin
   // A "}" close behind the last line of a page is one too many.
   if (kanan.tipe === "RBRACE" && kiri.baris < kiri.akhirBaris && menempel(kiri, kanan)) return [];
   const penutup = penutupHilang(tokens, k);
-  if (!mengakhiriNilai(kiri) && kiri.tipe !== "RBRACE") return sesudahTanda(tokens, k, penutup);
   const akhir = [...(penutup ? [penutup] : []), ";", "{"];
+  if (kiri.tipe === "PRIVAT") return akhir;
+  if (!mengakhiriNilai(kiri) && kiri.tipe !== "RBRACE") return sesudahTanda(tokens, k, penutup);
   return mengawaliBaris(tokens, k) || kanan.tipe === "EOF"
     ? [...akhir, ...diAkhirBaris(tokens, k, penutup)]
     : [...akhir, ...antaraNilai(tokens, k)];

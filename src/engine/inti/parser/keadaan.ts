@@ -93,6 +93,8 @@ export abstract class KeadaanParser {
   toleran = false;
   /** Reads a text that nobody wrote: where it fails counts, and not why. */
   percobaan = false;
+  /** The index from which on such a text may have other mistakes than the one whose cure is tried. */
+  lainDari = Number.POSITIVE_INFINITY;
   /** How many tokens may still be read again in search of a missing sign: a text can hold thousands of mistakes. */
   sisaPercobaan = 1_000_000;
   /** What is being read. */
@@ -155,6 +157,11 @@ export abstract class KeadaanParser {
   abstract parserSisipan(tokens: readonly Token[]): KeadaanParser;
   /** A strict parser for other tokens in the context reached here, which leaves no trace in it. */
   abstract parserPercobaan(tokens: readonly Token[]): KeadaanParser;
+
+  /** Whether reading goes on behind a statement or class member that begins here and fails. */
+  get bolehGagal(): boolean {
+    return this.toleran || this.posisi >= this.lainDari;
+  }
 
   // The cursor
 

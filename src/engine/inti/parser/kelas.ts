@@ -135,7 +135,7 @@ function parseDaftarAnggota(parser: KeadaanParser, kelas: BadanKelas): AnggotaKe
       laporkan(parser, parser.galatDitemukan("Diharapkan '}' untuk menutup badan kelas"));
       break;
     }
-    const anggota = parser.toleran
+    const anggota = parser.bolehGagal
       ? parseAnggotaPulih(parser, kelas)
       : parseAnggotaKelas(parser, kelas);
     if (anggota === null) continue;

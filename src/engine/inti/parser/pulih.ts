@@ -18,7 +18,7 @@ export function parseStatementToleran(parser: KeadaanParser): Pernyataan {
   } catch (galat) {
     if (!(galat instanceof KesalahanParser)) throw galat;
     // With a mistake that can be mended, what follows is read as it will be then.
-    const lanjutan = galat.perbaikan ? lanjutanSesudah(parser, awal, galat.perbaikan) : -1;
+    const lanjutan = lanjutanSesudah(parser, awal, galat.perbaikan);
     parser.pulihkanKonteks(konteks);
     if (parser.galat.length < BATAS_GALAT_TOLERAN) parser.catatGalat(galat);
     const simpul = simpulGalat(parser.tokens[awal], galat);

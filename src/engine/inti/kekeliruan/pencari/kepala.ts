@@ -403,10 +403,3 @@ export const langkahTerbuka: Pencari = (tokens, i) => {
   const perbaikan = [ganti(satu, `${satu.nilai}${satu.nilai})`, dua)];
   return { letak: kurawal, pesan: 'Kurang ")" sebelum "{"', perbaikan };
 };
-
-/** `jika (harga > 0 {` above a body with a mistake of its own, which keeps any cure from being read to its end. */
-export const kepalaTerbuka: Pencari = (tokens, i, kurang) => {
-  if (kurang !== "RPAREN" || tokens[i].tipe !== "LBRACE") return null;
-  const perbaikan = [sisipSesudah(tokens[i - 1], ")")];
-  return { letak: tokens[i], pesan: "", tambahan: true, perbaikan };
-};

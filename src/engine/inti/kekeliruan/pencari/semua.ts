@@ -30,7 +30,6 @@ import {
   kasusBerkurawal,
   kasusLain,
   kepalaTanpaKurung,
-  kepalaTerbuka,
   langkahLain,
   langkahTerbuka,
   parameterTerbuka,
@@ -165,5 +164,4 @@ export const BEBERAPA_TANDA: readonly Pencari[] = [
   teksTanpaKutip,
   kalimat,
   daftarTanpaKurung,
-  kepalaTerbuka,
 ];
