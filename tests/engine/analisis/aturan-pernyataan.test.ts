@@ -27,7 +27,7 @@ test.each([
   ],
   [
     "metode tanpa kurung di tempat hasilnya, dan sifat milik sendiri",
-    'tetap t = "a";\ntetap o = { balik: 1 };\nkonsol.catat(t.huruf_besar, t.panjang, o.balik);\nkonsol.catat("b" + t.ganti);\n[t].petakan(t.localeCompare);',
+    'tetap t = "a";\ntetap o = { balik: 1 };\nkonsol.catat(t.huruf_besar, t.panjang, o.balik);\nkonsol.catat("b" + t.ganti);\n[t].petakan(t.localeCompare);\n[t].petakan(b => html { {{ b.tanggal }} });',
     ["belum-dipanggil t.huruf_besar 3:16", "belum-dipanggil t.ganti 4:22"],
   ],
   [

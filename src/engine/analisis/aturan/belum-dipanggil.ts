@@ -1,8 +1,9 @@
-import { selaluMetode } from "../../bahasa/anggota-nilai.ts";
+import { apakahMetode } from "../../bahasa/anggota-nilai.ts";
 import type { Ekspresi, Pernyataan } from "../../inti/simpul.ts";
 import { sisipSebelum } from "../../inti/sunting.ts";
 import { simpulBerjenis } from "../../inti/telusur.ts";
 import type { KonteksAnalisis, Temuan } from "../konteks.ts";
+import { jenisNilai } from "../util/jenis-nilai.ts";
 
 export const id = "belum-dipanggil";
 export const bolehDiabaikan = false;
@@ -10,7 +11,7 @@ export const bolehDiabaikan = false;
 /** What they read is only there once they are called. */
 const PEMBACA: ReadonlySet<string> = new Set(["form", "formDaftar", "json", "teks", "bita"]);
 
-/** Methods that need nothing between their brackets. */
+/** Methods that need nothing between their brackets, and whose names no data has: a row may well have a `tanggal`. */
 const TANPA_ISI: ReadonlySet<string> = new Set(
   "huruf_besar huruf_kecil pangkas balik urutkan".split(" "),
 );
@@ -26,7 +27,7 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
 }
 
 /** A method where its result is meant: what is printed, joined to a text, or shown on a page. */
-function metode({ ast }: KonteksAnalisis): Temuan[] {
+function metode({ ast, tabel }: KonteksAnalisis): Temuan[] {
   const dicetak = simpulBerjenis(ast, "Panggilan").flatMap(({ pemanggil, argumen }) =>
     pemanggil.tipe === "AksesAnggota" && namaObjek(pemanggil.objek) === "konsol" ? argumen : [],
   );
@@ -40,9 +41,10 @@ function metode({ ast }: KonteksAnalisis): Temuan[] {
     ),
   );
   return [...dicetak, ...disambung, ...ditampilkan].flatMap((nilai): Temuan[] => {
-    if (nilai.tipe !== "AksesAnggota" || !selaluMetode(nilai.properti)) return [];
-    if (milikSendiri.has(nilai.properti)) return [];
+    if (nilai.tipe !== "AksesAnggota" || milikSendiri.has(nilai.properti)) return [];
     const { objek, properti, baris, kolom } = nilai;
+    const jenis = jenisNilai(objek, tabel);
+    if (jenis ? !apakahMetode(jenis, properti) : !TANPA_ISI.has(properti)) return [];
     const nama = [namaObjek(objek), properti].filter(Boolean).join(".");
     const akhir = { baris, kolom: kolom + properti.length };
     return [temuan(nama, akhir, TANPA_ISI.has(properti), TANPA_ISI.has(properti) ? "" : "…")];
