@@ -110,7 +110,7 @@ function gantiSitus(dist: string, baru: string): void {
     const asing = isiBaru.find((nama) => !isiLama.includes(nama) && existsSync(join(dist, nama)));
     if (asing !== undefined) {
       throw new KesalahanBuild(
-        `Di sini ada yang tidak ditulis oleh kwg build, dan ${asing} yang baru akan menggantikannya. Pindahkan dulu isinya; kata sandi ditulis di ${FOLDER_DIST}/.env.local.`,
+        `Di sini ada yang tidak ditulis oleh kwg build, dan ${asing} yang baru akan menggantikannya. Pindahkan dulu isinya, lalu hapus yang di sini; kata sandi ditulis di ${FOLDER_DIST}/.env.local.`,
         `${FOLDER_DIST}/${asing}`,
       );
     }
