@@ -131,6 +131,11 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
     "fungsi a(b) {\n  c(b)\n  if (b) { c(; }\n}",
   ],
   [
+    "fungsi a( {\n  tetap b = 1\n  c(b);\n}",
+    "Tambahkan )",
+    "fungsi a() {\n  tetap b = 1\n  c(b);\n}",
+  ],
+  [
     "kelas A {\n  b(c)) { d(c); }\n  e() {\n    d(1 2)\n  }\n}",
     "Hapus )",
     "kelas A {\n  b(c) { d(c); }\n  e() {\n    d(1 2)\n  }\n}",

@@ -79,9 +79,11 @@ export function bacaDengan(parser: KeadaanParser, perbaikan: readonly Suntingan[
   const akhirTeks = parser.tokens[parser.tokens.length - 1];
   const tokens = [...ubahan.tokens, terpotong ? { ...akhirTeks } : akhirTeks];
   const pembaca = parser.parserPercobaan(tokens);
-  // The rest of the failing line must be sound as well, or the change has only moved the mistake.
-  pembaca.lainDari = Math.max(sesudahGalat, akhirBaris);
-  const { dibaca, gagal } = bacaBaris(pembaca, jenis);
+  // The rest of the changed line must be sound, or the change has only moved the mistake.
+  const diubahSampai = Math.max(...perbaikan.map((satu) => satu.akhirBaris));
+  const barisBerikut = tokens.findIndex(({ baris }) => baris > diubahSampai);
+  pembaca.lainDari = barisBerikut === -1 ? tokens.length : barisBerikut;
+  const { dibaca, gagal } = bacaSampai(pembaca, jenis, Math.max(sesudahGalat, akhirBaris));
   // What stands in front of the change was there before, and is not judged.
   const diubah = dibaca.filter(({ akhir }) => akhir > diUbah || jenis === "sisipan");
   const badan = diubah.map(({ simpul }) => simpul);
@@ -95,15 +97,15 @@ export function bacaDengan(parser: KeadaanParser, perbaikan: readonly Suntingan[
   return { hasil, sisa: pembaca.galat.length, badan, tokens, diUbah, berikut };
 }
 
-/** Reads up to the later lines or the end of the block: what stands there, each with the index of what follows it. */
-function bacaBaris(pembaca: KeadaanParser, jenis: Bagian["jenis"]) {
+/** Reads up to an index or the end of the block: what stands there, each with the index of what follows it. */
+function bacaSampai(pembaca: KeadaanParser, jenis: Bagian["jenis"], sampai: number) {
   const dibaca: { simpul: Pernyataan | Ekspresi; akhir: number }[] = [];
   try {
     while (!pembaca.apakahSelesai()) {
       pembaca.tingkatAtasBerikut = jenis === "program";
       const simpul = jenis === "sisipan" ? pembaca.parseEkspresi() : pembaca.parseStatement();
       dibaca.push({ simpul, akhir: pembaca.posisi });
-      if (pembaca.posisi >= pembaca.lainDari || jenis === "sisipan") break;
+      if (pembaca.posisi >= sampai || jenis === "sisipan") break;
       if (jenis === "blok" && diAkhirBlok(pembaca)) break;
     }
     return { dibaca, gagal: false };
