@@ -17,6 +17,8 @@ interface Kolom {
   nama: string;
   /** As "CREATE TABLE" says it. */
   tipe: string;
+  /** What goes there is made a number on its way, as in "stok + ?". */
+  dihitung?: boolean;
 }
 
 /** SQLite makes a number of the whole text. */
@@ -25,6 +27,8 @@ const ANGKA = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i;
 const NOMOR = /^(?:\+|0\d\d|\d{16})/;
 /** SQLite keeps all digits of such a number, and only JavaScript rounds it: teachers in the civil service have one of 18. */
 const UTUH = /^[1-9]\d{0,17}$/;
+/** A price that SQLite keeps as a text, on which the page that shows all prices would fail: 5000,- · 5000 rupiah */
+const HARGA = /^\d+(?:,0*|[.,]?-+|\s*(?:rupiah|rp))$/i;
 /** In UTF-16 units. What is longer is no number that anybody has typed. */
 const MAKS_ANGKA = 100;
 
@@ -39,6 +43,8 @@ const MENAMBAH =
 const MENGUBAH = /^(?:\s|--[^\n]*\n)*UPDATE\s+(\S+)\s+(?=SET\b)/i;
 /** The query behind "INSERT INTO … ". What may follow it there is no part of it. */
 const PILIHAN = /^SELECT\b[\s\S]*?(?=\bON\s+CONFLICT\b|\bRETURNING\b|$)/i;
+/** Before a bracket: a value comes out of it as it went in, or as the number that SQLite reads there. */
+const MENERUSKAN = /^(?:\W|VALUES|COALESCE|IFNULL|NULLIF|[LR]?TRIM|CAST|ROUND|ABS|MAX|MIN)$/i;
 
 const DI_PROGRAM =
   "Bacalah isiannya dulu dengan angka.urai_bulat, atau dengan angka.urai_desimal bila ada pecahannya";
@@ -116,38 +122,44 @@ export function tanpaKutip(nama: string): string {
 }
 
 /**
- * Which value goes into which column, the values counted from 1. Of "SET nama = ?, stok = stok + ?" these are 1 and the
- * column "nama", 2 and the column "stok". `sql` begins with "SET", "VALUES" or "SELECT".
+ * Which value goes where, the values counted from 1. Of "SET nama = ?, stok = stok + ?" these are 1 and the column "nama",
+ * 2 and the column "stok". `sql` begins with "SET", "VALUES" or "SELECT".
  */
 function tujuanNilai(
   sql: string,
   kolom: readonly Kolom[],
   nama?: string,
-): [nomor: number, tujuan: Kolom | undefined][] {
+): [nomor: number, tujuan: Partial<Kolom>][] {
   const berurut = kolomBerurut(kolom, nama);
   const token = tokenBerarti(sql);
   const nomor = nomorTempat(token);
-  const hasil: [number, Kolom | undefined][] = [];
-  /** The values of "SELECT barang, ? FROM …" stand in no brackets. */
-  const luar = /^SELECT\b/i.test(sql) ? 1 : 0;
-  let kurung = luar;
-  /** The value's place in its row: how many commas there are before it, in the brackets behind "VALUES". */
+  const hasil: [number, Partial<Kolom>][] = [];
+  /** Of each open bracket, whether its values come out as they are. "WHEN … THEN" counts as one that doesn't. */
+  const kurung: boolean[] = [];
+  /** How many brackets there are around a row. */
+  let luar = /^VALUES$/i.test(token[0]) ? 1 : 0;
   let letak = 0;
-  /** The name before "=", behind "SET". */
-  let diubah: string | undefined;
+  let tujuan: Partial<Kolom> = { ...berurut[0] };
   for (const [i, satu] of token.entries()) {
-    if (satu === "(" && kurung++ === 0) letak = 0;
-    else if (satu === ")") kurung--;
-    else if (satu === "," && kurung === 1) letak++;
-    else if (token[i + 1] === "=" && kurung === 0) diubah = satu;
-    else if (kurung === luar && /^(?:FROM|WHERE|UNION)$/i.test(satu)) break;
+    if (satu === "(") kurung.push(MENERUSKAN.test(token[i - 1]) && !/^SELECT$/i.test(token[i + 1]));
+    else if (/^WHEN$/i.test(satu)) kurung.push(false);
+    else if (/^(?:\)|THEN)$/i.test(satu)) kurung.pop();
+    else if (kurung.length === 0 && /^(?:FROM|WHERE|UNION)$/i.test(satu)) break;
     // Of all columns of a table, as in "SELECT kopi.*, ?", nobody here knows how many they are.
     else if (satu === "*" && /^(?:SELECT|[,.])$/i.test(token[i - 1])) break;
+    const diteruskan = kurung.every(Boolean) && !/^CASE$/i.test(token[i - 1]);
+    if (kurung.length === luar && /^[(,]$/.test(satu)) {
+      letak = satu === "," ? letak + 1 : 0;
+      tujuan = { ...berurut[letak] };
+    } else if (kurung.length === 0 && satu === "=") {
+      // Behind "SET", which may also follow the rows of "VALUES".
+      luar = 0;
+      tujuan = { ...cariKolom(kolom, token[i - 1]) };
+    } else if (/^(?:[-+*/%]|CAST)$/i.test(satu)) tujuan.dihitung = true;
+    // What is compared, or joined to another text, is not what is stored.
+    else if (diteruskan && /^[<>=!|]$/.test(satu)) tujuan.tipe = "";
     const ini = nomor.get(i);
-    if (ini === undefined) continue;
-    // What stands deeper is given to a function, such as replace(?, '.', ''), and may become something else.
-    if (diubah !== undefined && kurung === 0) hasil.push([ini, cariKolom(kolom, diubah)]);
-    else if (diubah === undefined && kurung === 1) hasil.push([ini, berurut[letak]]);
+    if (ini !== undefined && diteruskan) hasil.push([ini, tujuan]);
   }
   return hasil;
 }
@@ -156,30 +168,29 @@ function tujuanNilai(
  * Throws when the column would make another number of the text. Of two lines the first is for the visitor who has typed
  * it, and the second for the program's author.
  */
-function periksa(nilai: NilaiKolom | undefined, kolom: Kolom | undefined, cara: string): void {
-  if (typeof nilai !== "string" || nilai.length > MAKS_ANGKA) return;
-  if (kolom === undefined || TIPE_TEKS.test(kolom.tipe)) return;
-  const { nama, tipe } = kolom;
+function periksa(
+  nilai: NilaiKolom | undefined,
+  { nama, tipe = "", dihitung = false }: Partial<Kolom> = {},
+  cara: string,
+): void {
+  if (typeof nilai !== "string" || nilai.length > MAKS_ANGKA || TIPE_TEKS.test(tipe)) return;
   const teks = nilai.trim();
-  const angka = angkaSqlite(teks);
+  // SQLite reads as far as it goes.
+  const angka = Number.parseFloat(teks) || 0;
   const untukAngka = TIPE_ANGKA.test(tipe);
   // "0812" would come back as 812. "2.50" may be 2.5 in a price, but not in a column that is meant for what is written.
-  const berubah = ANGKA.test(teks) && !UTUH.test(teks) && String(angka) !== teks;
+  const berubah = !dihitung && ANGKA.test(teks) && !UTUH.test(teks) && String(angka) !== teks;
   if (berubah && (!untukAngka || NOMOR.test(teks))) {
     throw new Error(
       `Kolom "${nama}" bertipe ${tipe} dan akan menyimpan "${teks}" sebagai ${angka}. Untuk tulisan tipenya TEXT. Tabel yang sudah ada diubah dengan migrasi: baca "Mengganti tipe kolom" di Dokumentasi`,
     );
   }
-  if (untukAngka && !samaArtinya(teks, angka, /INT/i.test(tipe))) {
+  const jadiTeks = !dihitung && HARGA.test(teks);
+  if (untukAngka && (jadiTeks || !samaArtinya(teks, angka, /INT/i.test(tipe)))) {
     throw new Error(
       `${pesanTakJelas(teks)}\nKolom "${nama}" akan menghitungnya sebagai ${angka}. ${cara}`,
     );
   }
-}
-
-/** As SQLite reads it: as far as it goes, and else 0. */
-function angkaSqlite(teks: string): number {
-  return Number.parseFloat(teks) || 0;
 }
 
 /** Whether people mean this number by the text, or none at all, as with "banyak". */

@@ -257,14 +257,30 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
   test.each([
     "UPDATE k SET n = n + ?",
     "UPDATE k SET n = CASE WHEN n > 5 THEN ? ELSE n END",
+    "UPDATE k SET n = coalesce(nullif(trim(?), ''), n)",
+    "UPDATE k SET t = 'a', n = CAST(? AS INTEGER)",
     "INSERT INTO k (n) VALUES (1), (0 + ?)",
-  ])("%s, juga di dalam hitungan", async (sql) => {
+    "INSERT INTO k (t, n) VALUES (coalesce(NULL, 'a'), nullif(?, ''))",
+    "INSERT INTO k (n) VALUES (1) ON CONFLICT DO UPDATE SET t = 'a', n = ifnull(?, n)",
+  ])("%s, juga di dalam hitungan, dan lewat fungsi yang meneruskannya", async (sql) => {
     await expect(simpan(sql, ["1.000"])).rejects.toThrow('"1.000" bukan angka yang jelas');
+  });
+
+  test.each<[string, string[], number]>([
+    ["UPDATE k SET n = n + ?", ["+5"], 15],
+    ["UPDATE k SET n = ? + coalesce(?, 0)", ["007", "010"], 17],
+    ["INSERT INTO k (t, n) SELECT ?, CASE WHEN ? = '0812' THEN 1 END", ["0812", "0812"], 1],
+    ["UPDATE k SET n = (? = '0812'), s = 'Meja ' || ?", ["0812", "01"], 1],
+  ])("%s %j: yang hanya dihitung atau dibandingkan diterima", async (sql, nilai, n) => {
+    await simpan(sql, nilai);
+    expect(await tanya("SELECT n FROM k ORDER BY rowid DESC LIMIT 1")).toEqual([{ n }]);
   });
 
   test("juga jumlah seperti orang menulisnya, di kolom untuk angka", async () => {
     const semua = ["15,000", "Rp15.000", "Rp. 15.000,-", "1 000", "1.500.000", "-2,5", "15rb"];
     semua.push("15.000 lunas", "15.000/kg", "2,5 kg", "Rp5000 lunas", "15rb/kg", "2,5 juta");
+    // Who shows these as prices would find texts there.
+    semua.push("5000,-", "5000,00", "5000 rupiah");
     for (const satu of semua) {
       for (const kolom of ["n", "r"]) {
         const sql = `INSERT INTO k (${kolom}) VALUES (?)`;
