@@ -134,7 +134,9 @@ export function terapkanMigrasi(konteks: KonteksMigrasi): number {
         }
         if (!terapkan(basisData, berkas, sql)) continue;
       } catch (galat) {
-        throw new Error(`${berkas}: ${terjemahkanGalatSqlite(pesanGalat(galat))}`);
+        // One that speaks to a visitor and to the author has a line for each.
+        const pesan = terjemahkanGalatSqlite(pesanGalat(galat));
+        throw new Error(`${berkas}: ${pesan.replace("\n", ". ")}`);
       }
       konteks.keluar.blok([`✓ ${berkas}`]);
       jumlah++;

@@ -43,13 +43,17 @@ const MENAMBAH =
 const MENGUBAH = /^(?:\s|--[^\n]*\n)*UPDATE\s+(\S+)\s+(?=SET\b)/i;
 /** The query behind "INSERT INTO … ". What may follow it there is no part of it. */
 const PILIHAN = /^SELECT\b[\s\S]*?(?=\bON\s+CONFLICT\b|\bRETURNING\b|$)/i;
+/** Makes 15 of "15.000" before anybody sees it. */
+const CAST_BULAT = /\bCAST\s*\(\s*([\w."]+)\s+AS\s+INT\w*\s*\)/gi;
+/** Copies a column as well, into another one of the same table. */
+const MENGISI = /\bUPDATE\s+(\S+)\s+SET\s+(\S+)\s*=\s*([\w."]+)\s*(?=WHERE\b|;|$)/i;
 /** Before a bracket: a value comes out of it as it went in, or as the number that SQLite reads there. */
 const MENERUSKAN = /^(?:\W|VALUES|COALESCE|IFNULL|NULLIF|[LR]?TRIM|CAST|ROUND|ABS|MAX|MIN)$/i;
 
 const DI_PROGRAM =
   "Bacalah isiannya dulu dengan angka.urai_bulat, atau dengan angka.urai_desimal bila ada pecahannya";
 const DI_MIGRASI =
-  "Salin replace(kolom, '.', '') bila titiknya memisahkan ribuan, atau CAST(kolom AS REAL) bila itu tanda pecahan";
+  "Buang yang bukan angka saat menyalin, misalnya titik ribuan dengan replace(kolom, '.', ''). Bila titiknya tanda pecahan, salin CAST(kolom AS REAL)";
 
 /**
  * For what a program writes. Looks at values that go into a column as they are, as in "VALUES (?)" and "SET stok = ?", or
@@ -71,20 +75,17 @@ export function tolakTeksBerubah(
 
 /** For a migration that copies a table into a new one: the old table is deleted next, and with it the only "15.000". */
 export function tolakSalinanBerubah(basisData: BasisDataTerbuka, sql: string): void {
-  const [kepala, tabel, nama] = MENAMBAH.exec(sql) ?? [];
-  if (kepala === undefined) return;
-  const [pilihan] = PILIHAN.exec(sql.slice(kepala.length)) ?? [];
-  if (pilihan === undefined) return;
+  const salin = sql
+    .replace(CAST_BULAT, "$1")
+    .replace(MENGISI, "INSERT INTO $1 ($2) SELECT $3 FROM $1 ");
+  const [kepala = "", tabel, nama] = MENAMBAH.exec(salin) ?? [];
+  const [pilihan] = PILIHAN.exec(salin.slice(kepala.length)) ?? [];
+  if (kepala === "" || pilihan === undefined) return;
   const tujuan = kolomBerurut(bacaKolom(basisData, tabel), nama);
   const salinan = basisData.siapkan(pilihan);
   if (/^SELECT\s+\*/i.test(pilihan)) tolakTertukar(salinan.kolom(), tujuan);
   for (const baris of salinan.baris([])) {
-    for (const [i, nilai] of baris.entries()) {
-      // What SQLite makes no number of is copied as it is.
-      if (typeof nilai === "string" && ANGKA.test(nilai.trim())) {
-        periksa(nilai, tujuan[i], DI_MIGRASI);
-      }
-    }
+    for (const [i, nilai] of baris.entries()) periksa(nilai, tujuan[i], DI_MIGRASI);
   }
 }
 

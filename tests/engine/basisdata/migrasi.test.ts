@@ -126,12 +126,19 @@ test("tabel yang disalin ke tipe baru tidak kehilangan ribuannya", () => {
     CREATE TABLE baru (harga INTEGER);
     -- Semua baris.
     INSERT INTO baru SELECT ${harga} FROM nota WHERE 1 ON CONFLICT DO NOTHING; DROP TABLE nota; ALTER TABLE baru RENAME TO nota;`;
-  tulis("2-tipe.sql", salin("*"));
-  expect(db("migrasi")).toMatch(/Kolom "harga" akan menghitungnya sebagai 15\..*replace/);
-  expect(angka("SELECT count(*) FROM nota WHERE harga = '15.000'")).toBe(1);
-  tulis("2-tipe.sql", salin("replace(harga, '.', '')"));
+  for (const [sql, pesan] of [
+    [salin("*"), /2\.5\. Kolom "harga" akan menghitungnya sebagai 15\..*replace/],
+    [salin("CAST(harga AS INTEGER)"), /sebagai 15\./],
+    [salin("replace(harga, '.', '')"), /"Rp5".*sebagai 0\./],
+    ["ALTER TABLE nota ADD COLUMN n INTEGER; UPDATE nota SET n = harga;", /"n".*sebagai 15\./],
+  ] as const) {
+    tulis("2-tipe.sql", sql);
+    expect(db("migrasi")).toMatch(pesan);
+    expect(angka("SELECT count(*) FROM nota WHERE harga = '15.000'")).toBe(1);
+  }
+  tulis("2-tipe.sql", salin("replace(replace(harga, 'Rp', ''), '.', '')"));
   expect(db("migrasi")).toContain("✓ 2-tipe.sql");
-  expect(angka("SELECT sum(harga) FROM nota")).toBe(15_000);
+  expect(angka("SELECT sum(harga) FROM nota")).toBe(15_005);
 });
 
 test("kolom yang ditambahkan kemudian tidak tertukar saat tabelnya disalin", () => {
