@@ -4,7 +4,8 @@
  *
  * Who has seen the answer, goes back and sends the same form again wants one more coffee. So his browser keeps the time
  * of the last answer that it has shown, in a cookie that comes with each of them: only forms with the same time are the
- * same order. An order usually redirects him, and then it is the next page that shows him the answer.
+ * same order. An order usually redirects him, and then it is the next page that shows him the answer. It takes a moment
+ * until he sees it, and meanwhile an impatient thumb still finds the form.
  */
 import type { JawabanHalaman } from "./jawaban.ts";
 import { Rak } from "./rak.ts";
@@ -17,8 +18,10 @@ export interface Terjawab {
 
 /** A page that answers so has not done what the form asks for, which may be tried again. */
 const STATUS_DITOLAK = 400;
-/** Stands behind the time of who is on his way to the next page. */
+/** Stands behind the time of who is on his way to the next page, and in front of the time at which that was sent. */
 const DIALIHKAN = "-";
+/** Nobody has seen a page sooner, gone back and sent his form again. */
+const SEJENAK_MS = 1000;
 
 export class Ketukan {
   /** By form, until it is answered. */
@@ -58,7 +61,8 @@ export class Ketukan {
 
 /** When a browser has shown its last answer, by its cookie, in milliseconds since 1970. */
 export function jawabanDilihat(kuki = ""): number {
-  return Number.parseInt(kuki, 10) || 0;
+  const [dulu, dikirim = 0] = kuki.split(DIALIHKAN).map(Number);
+  return (dikirim > 0 && Date.now() - dikirim >= SEJENAK_MS ? dikirim : dulu) || 0;
 }
 
 /** Its cookie once it has got this answer to a form. */
@@ -66,7 +70,11 @@ export function sesudahFormulir(kuki: string | undefined, { header }: JawabanHal
   return header?.location === undefined ? `${Date.now()}` : jawabanDilihat(kuki) + DIALIHKAN;
 }
 
-/** Its cookie once it has got the next page; null when that stays as it is. */
-export function sesudahHalaman(kuki = ""): string | null {
-  return kuki.endsWith(DIALIHKAN) ? `${Date.now()}` : null;
+/**
+ * Its cookie once it has got the next page; null when that stays as it is. `berformulir`: this is the page that he has
+ * sent the form from. Whoever taps "+" there may do so as quickly as he likes.
+ */
+export function sesudahHalaman(kuki = "", berformulir: boolean): string | null {
+  if (!kuki.includes(DIALIHKAN)) return null;
+  return kuki.endsWith(DIALIHKAN) && !berformulir ? kuki + Date.now() : `${Date.now()}`;
 }

@@ -127,7 +127,9 @@ function catatHalaman(permintaan: IncomingMessage, tujuan: ServerResponse): void
   const { method, headers } = permintaan;
   if (method !== "GET" || headers.cookie === undefined || !untukDilihat(headers)) return;
   const nama = namaKukiDilihat(headers);
-  const kuki = sesudahHalaman(bacaKuki(headers.cookie)[nama]);
+  // After a redirect it still names the page with the form.
+  const berformulir = headers.referer?.endsWith(`${headers.host}${permintaan.url}`) === true;
+  const kuki = sesudahHalaman(bacaKuki(headers.cookie)[nama], berformulir);
   if (kuki === null) return;
   tujuan.appendHeader("set-cookie", susunKuki(nama, kuki, sambunganAman(permintaan)));
 }

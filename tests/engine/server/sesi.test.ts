@@ -1,6 +1,11 @@
 // @test stateless
 /** What becomes of carts and logins when a visitor does several things at once, and taps come twice. */
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import {
+  jawabanDilihat,
+  sesudahFormulir,
+  sesudahHalaman,
+} from "../../../src/engine/server/ketukan.ts";
 import { kenaliFormulir } from "../../../src/engine/server/permintaan.ts";
 import {
   buatToken,
@@ -156,6 +161,17 @@ describe("formulir yang datang dua kali", () => {
 
   test("dikerjakan lagi bila pembelinya sudah melihat jawabannya", async () => {
     expect([await beli(), await beli({ dilihat: 1 })]).toEqual(["1", "2"]);
+  });
+
+  test("dikerjakan sekali selagi halaman berikutnya belum tampak, kecuali yang diketuk di halaman itu sendiri", () => {
+    const dialihkan = sesudahFormulir("5", { status: 303, header: { location: "/selesai" } });
+    const selesai = sesudahHalaman(dialihkan, false) ?? "";
+    expect(jawabanDilihat(selesai)).toBe(5);
+    vi.advanceTimersByTime(1000);
+    expect(jawabanDilihat(selesai)).toBeGreaterThan(5);
+    for (const kuki of [sesudahHalaman(selesai, false), sesudahHalaman(dialihkan, true)]) {
+      expect(jawabanDilihat(kuki ?? "")).toBe(Date.now());
+    }
   });
 
   test("dikerjakan lagi untuk siapa yang hanya tahu nama pembelinya sebelum ia masuk", async () => {

@@ -156,8 +156,8 @@ describe.each(CARA)("%s", (_nama, perintah, folder) => {
 
   test("yang diketuk dua kali sampai sekali, juga dari formulir tanpa token", async () => {
     const peramban = new Peramban();
-    await peramban.buka(situs, "/");
     for (const keranjang of [["kopi"], ["kopi", "kopi"]]) {
+      await peramban.buka(situs, "/");
       await Promise.all([1, 2].map(() => peramban.buka(situs, "/beli", "barang=kopi")));
       expect(await isi(peramban)).toEqual({ keranjang });
     }
@@ -168,9 +168,9 @@ describe.each(CARA)("%s", (_nama, perintah, folder) => {
     async (sesudahnya) => {
       const peramban = new Peramban();
       const jumlah = await jumlahPesanan();
-      const { teks: token } = await peramban.buka(situs, "/pesan");
-      const badan = `_csrf=${token}&barang=kopi&sesudahnya=${sesudahnya}`;
       for (let i = 1; i <= 2; i++) {
+        const { teks: token } = await peramban.buka(situs, "/pesan");
+        const badan = `_csrf=${token}&barang=kopi&sesudahnya=${sesudahnya}`;
         await peramban.buka(situs, "/pesan", badan);
         if (sesudahnya !== "") {
           // The next page takes its time, and he taps again.
@@ -191,6 +191,7 @@ describe.each(CARA)("%s", (_nama, perintah, folder) => {
     await peramban.buka(situs, "/keranjang");
     for (const selesai of [null, lambat]) {
       await selesai;
+      await peramban.buka(situs, "/");
       await peramban.buka(situs, "/beli", "barang=kopi");
       await peramban.buka(situs, "/keranjang");
     }
