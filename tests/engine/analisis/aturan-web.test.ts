@@ -28,10 +28,12 @@ test.each([
   ["selama (menu.panjang) { html { <li>a</li> }; }", "petakan"],
   ["menu.untuk_setiap((m) => { html { <li>{{ m }}</li> }; });", "petakan"],
   ["html { <h1>a</h1> };\nkembalikan html { <p>b</p> };", "satu html { … }"],
+  ["jika (menu) { html { <h1>a</h1> }; }\nkembalikan html { <p>b</p> };", "{{ a ? b : c }}"],
 ])("potongan halaman yang tidak sampai: %s", (sumber, cara) => {
   const [temuan] = periksa(`tetap menu = [{ ada: benar }];\n${sumber}`);
   expect(temuan?.pesan).toContain(cara);
   expect(temuan?.perbaikan).toBeUndefined();
+  expect(temuan?.menolakBuild).toBeUndefined();
 });
 
 test("konstanta yang menyebut dirinya sendiri, atau yang lain berkali-kali, tidak menahan pemeriksaan", () => {

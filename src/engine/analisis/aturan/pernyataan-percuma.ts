@@ -1,7 +1,7 @@
 import { apakahMetode } from "../../bahasa/anggota-nilai.ts";
 import { apakahAksesBawaan } from "../../bahasa/bawaan.ts";
 import { PERNYATAAN_DI_HTML } from "../../inti/blok-html.ts";
-import type { Ekspresi, EkspresiStatement, Pernyataan, Simpul } from "../../inti/simpul.ts";
+import type { Ekspresi, EkspresiStatement, Pernyataan } from "../../inti/simpul.ts";
 import { gantiSepanjang, sisipSebelum } from "../../inti/sunting.ts";
 import { simpulBerjenis, telusuri } from "../../inti/telusur.ts";
 import type { Suntingan } from "../../kesalahan.ts";
@@ -32,23 +32,16 @@ const JAWABAN = new Set(
 export function periksa(konteks: KonteksAnalisis): Temuan[] {
   const { ast } = konteks;
   const konstruktor = new Set(badanKonstruktor(ast));
-  const terakhir = new Set<Pernyataan | undefined>(
-    (["DeklarasiFungsi", "FungsiEkspresi"] as const).flatMap((jenis) =>
-      simpulBerjenis(ast, jenis)
-        .filter(({ badan }) => !konstruktor.has(badan))
-        .map(({ badan }) => badan.at(-1)),
-    ),
+  const terakhir = new Set(
+    badanFungsi(ast)
+      .filter((badan) => !konstruktor.has(badan))
+      .map((badan) => badan.at(-1)),
   );
-  let potongan: ReturnType<typeof potonganHalaman> | undefined;
   const hasil = simpulBerjenis(ast, "EkspresiStatement").flatMap((pernyataan): Temuan[] => {
     if (pernyataan.ekspor) return [];
     const jawaban = jawabanTerbuang(pernyataan.ekspresi, konteks);
-    if (jawaban) {
-      potongan ??= potonganHalaman(ast);
-      const cara = jawaban.nama.startsWith("respons.") ? undefined : potongan.get(pernyataan);
-      const pesan = `Potongan ini tidak sampai ke halaman. ${cara}`;
-      return [cara ? { ...jawaban, pesan, perbaikan: undefined } : jawaban];
-    }
+    if (jawaban?.nama.startsWith("respons.")) return [jawaban];
+    if (jawaban) return [potonganTerbuang(jawaban, pernyataan, konteks)];
     if (berakibat(pernyataan.ekspresi)) return [];
     const maksud = cariMaksud(pernyataan, konteks, terakhir.has(pernyataan));
     if (!maksud) return [];
@@ -58,28 +51,51 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
   return [...hasil, ...nilaiSendiri([...konstruktor])];
 }
 
-/** What may be one piece of a page among others, and how it shows them all: to return it would leave them out. */
-function potonganHalaman(ast: KonteksAnalisis["ast"]): ReadonlyMap<Simpul, string | undefined> {
-  const hasil = new Map<Simpul, string | undefined>();
-  telusuri(ast, (simpul) => {
-    const isi = "badanJika" in simpul ? simpul.badanJika : "badan" in simpul ? simpul.badan : [];
-    if (typeof isi === "string") return;
-    const html = isi.filter(
-      (satu) =>
-        (satu.tipe === "EkspresiStatement" && satu.ekspresi.tipe === "HtmlTemplate") ||
-        (satu.tipe === "Kembalikan" && satu.nilai?.tipe === "HtmlTemplate"),
-    );
-    if (html.length < 2) return;
-    for (const satu of html) hasil.set(satu, "Tulis semuanya di dalam satu html { … }");
-  });
-  const diulang = [
+/** `html { … };` may be one piece of a page among others: to return it would lose them. */
+function potonganTerbuang(
+  jawaban: Temuan,
+  pernyataan: EkspresiStatement,
+  konteks: KonteksAnalisis,
+): Temuan {
+  const { ast } = konteks;
+  const pilihan = simpulBerjenis(ast, "Jika");
+  const berulang = apakahDi(pernyataan, [
     ...PERULANGAN.flatMap((jenis) => simpulBerjenis(ast, jenis).map(({ badan }) => badan)),
     ...simpulBerjenis(ast, "Panggilan").flatMap(({ pemanggil, argumen }) =>
       pemanggil.tipe === "AksesAnggota" && PENGULANG.has(pemanggil.properti) ? [argumen] : [],
     ),
-  ];
-  telusuri(diulang, (satu) => void hasil.set(satu, PERNYATAAN_DI_HTML.get("untuk")));
-  return hasil;
+  ]);
+  // `jika (!masuk) { html { … }; }` sends a visitor away.
+  const penolakan = pilihan.some(
+    ({ kondisi, badanJika }) =>
+      kondisi.tipe === "Unary" && kondisi.operator === "!" && badanJika.includes(pernyataan),
+  );
+  if (penolakan && !berulang) return jawaban;
+  const { nama, baris, kolom, perbaikan } = jawaban;
+  const temuan = { jenis: id, nama, baris, kolom, saran: null };
+  const awal = "Potongan ini tidak sampai ke halaman.";
+  if (berulang || apakahDi(pernyataan, pilihan)) {
+    const cara = PERNYATAAN_DI_HTML.get(berulang ? "untuk" : "jika");
+    return { ...temuan, pesan: `${awal} ${cara}` };
+  }
+  const isi = [ast.badan, ...badanFungsi(ast)].find((badan) => badan.at(-1) === pernyataan) ?? [];
+  const semua = isi.filter((s) => "ekspresi" in s && tulisanJawaban(s.ekspresi, konteks));
+  return semua.length === 1
+    ? { ...temuan, pesan: `${awal} Tulis: kembalikan ${nama};`, perbaikan }
+    : { ...temuan, pesan: `${awal} Tulis semuanya di dalam satu html { … } yang dikembalikan` };
+}
+
+function apakahDi(pernyataan: Pernyataan, wadah: readonly unknown[]): boolean {
+  let ada = false;
+  telusuri(wadah, (satu) => {
+    ada ||= satu === pernyataan;
+  });
+  return ada;
+}
+
+function badanFungsi(ast: KonteksAnalisis["ast"]): Pernyataan[][] {
+  const jenisFungsi = ["DeklarasiFungsi", "FungsiEkspresi"] as const;
+  return jenisFungsi.flatMap((jenis) => simpulBerjenis(ast, jenis).map(({ badan }) => badan));
 }
 
 /** A constructor gives its object, and nothing else. */
