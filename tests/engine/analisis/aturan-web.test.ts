@@ -116,11 +116,32 @@ test.each([
     'tetap n = permintaan.query.n;\nubah isi = "";\njika (n sama_dengan "Kopi") { isi = "Ada " + n; } melainkan { isi = "Tidak ada " + n; }\nkembalikan isi;',
     ["3:69"],
   ],
+  [
+    'fungsi daftar(d) { kembalikan "<li>" + d.nama + daftar(d.isi) + "</li>"; }\nkembalikan daftar({}) + permintaan.query.n;',
+    ["2:12"],
+  ],
+  [
+    'asinkron fungsi f() {\n  tetap isian = tunggu permintaan.form();\n  tunggu simpan(isian);\n  kembalikan "Terima kasih " + isian.nama;\n}\nkembalikan f();',
+    ["4:14"],
+  ],
+  [
+    'fungsi predikat(n) { jika (n > 85) { kembalikan "A"; } kembalikan "B"; }\ntetap n = permintaan.query.n;\ntetap p = predikat(n);\nkembalikan "Nilai " + n + p;',
+    ["4:12"],
+  ],
+  ['tetap n = permintaan.query.n;\nwajib_ada(n);\nkembalikan "Halo " + n;', []],
+  [
+    'tetap n = permintaan.query.n;\nfungsi sah(t) {\n  untuk (tetap h dari t) { jika (!"0123456789".termasuk(h)) { kembalikan salah; } }\n  kembalikan benar;\n}\nkembalikan sah(n) ? "Nomor " + n : "Salah";',
+    [],
+  ],
+  [
+    'ubah s = permintaan.query.n;\njika (s) { s = "Masuk"; } melainkan { s = "Keluar"; }\nkembalikan "<p>" + s;',
+    [],
+  ],
   ["tetap n = permintaan.query.n;\nkembalikan [n, 5000];", []],
   ["kembalikan respons.teks(permintaan.query.n);", []],
   ["kembalikan html { {{ permintaan.query.n }} };", []],
 ])("teks pengunjung sebagai HTML: %s", (sumber, letak) => {
-  const temuan = periksa(sumber);
+  const temuan = periksa(sumber, { globalTambahan: ["simpan", "wajib_ada"] });
   expect(temuan.map(({ baris, kolom }) => `${baris}:${kolom}`)).toEqual(letak);
   expect(temuan.every((t) => t.jenis === "teks-jadi-html" && t.menolakBuild)).toBe(true);
 });
@@ -130,12 +151,13 @@ test.each([
   ['"Halo " + n + ", bayar " + (harga + 2000)', "html { Halo {{ n }}, bayar {{ harga + 2000 }} }"],
   ['kerangka("<h1>" + n + "</h1>")', "html { <h1>{{ n }}</h1> }"],
   ['isi + "<li>" + n + "</li>"', "isi + html { <li>{{ n }}</li> }"],
+  ['m.nama + ": <br>" + n + " "', 'html { {{ m.nama }}: <br>{{ n }}{{ " " }} }'],
   ['`<body style="color: ${n}">a</body>`', "html { <p>{{ n }}</p> }"],
 ])("contoh yang aman: %s", (nilai, contoh) => {
   const [temuan] = periksa(
-    `tetap n = permintaan.query.n; tetap harga = 5000; tetap isi = "<b>a</b>";\nfungsi kerangka(isi) { kembalikan "<body>" + isi + "</body>"; }\nkembalikan ${nilai};`,
+    `tetap n = permintaan.query.n; tetap harga = 5000; tetap isi = "<b>a</b>"; tetap m = { nama: "Kopi" };\nfungsi kerangka(isi) { kembalikan "<body>" + isi + "</body>"; }\nkembalikan ${nilai};`,
   );
-  expect(temuan?.pesan.split(" Tulis: ")[1]).toBe(contoh);
+  expect(temuan?.pesan.split(/ Tulis: |, mis\. /)[1]).toBe(contoh);
 });
 
 test.each([

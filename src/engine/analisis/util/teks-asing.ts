@@ -1,76 +1,74 @@
 /**
  * Follows the texts that visitors can choose, such as `permintaan.query.nama`, through a page in the order in which it
- * runs, to where they become HTML. What the page looks up on the way it knows: behind
- * `jika (!menu.termasuk(nama)) { kembalikan … }` the name is one of its own. Whatever isn't understood here counts as such
- * a check, too, so that some unsafe pages go unnoticed, but no sound one is accused.
+ * runs, to where they become HTML. Behind `jika (!menu.termasuk(nama)) { kembalikan … }` the page has checked the name.
+ * Whatever isn't understood here counts as a check, too: some unsafe pages go unnoticed, but no sound one is accused.
  */
 import type { TabelSimbol } from "../../inti/simbol.ts";
-import type {
-  Biner,
-  DeklarasiFungsi,
-  Ekspresi,
-  FungsiEkspresi,
-  Panggilan,
-  Posisi,
-  Simpul,
-} from "../../inti/simpul.ts";
+import type { Ekspresi, Panggilan, Posisi, Simpul, TemplateTeks } from "../../inti/simpul.ts";
 import { kunjungiAnak, simpulBerjenis, telusuri } from "../../inti/telusur.ts";
 import { tulisanPendek } from "./tulisan.ts";
 
 /** A visitor's text as it is written where it is used. */
 interface TeksAsing {
   asal: Ekspresi;
-  /** What puts it together with the page's own texts. */
+  /** What puts it together with the page's own texts, and after how many checks: only later ones hold for it. */
   rangkaian: Ekspresi | null;
+  sejak: number;
 }
 
-/** Where texts come from: "permintaan.query.nama". */
-type Sumber = ReadonlySet<string>;
+type Fungsi = Extract<Simpul, { parameter: unknown }>;
 
-/** What is known of a value. */
+/** What is known of a value. Never changed, so that names, branches and calls can share it. */
 interface Nilai {
-  /** The visitors' texts in it, by where they come from. */
-  teks: Map<string, TeksAsing>;
-  /** The texts that the page knows once the value proves true: `menu.termasuk(nama)`. */
-  benar: Sumber;
-  /** Those that it knows once the value proves false. */
-  salah: Sumber;
-  fungsi?: DeklarasiFungsi | FungsiEkspresi;
+  /** The visitors' texts in it, by where they come from: "permintaan.query.nama". */
+  teks: ReadonlyMap<string, TeksAsing>;
+  /** The texts that are checked once the value proves true: `menu.termasuk(nama)`. */
+  benar: ReadonlySet<string>;
+  /** Those that are checked once it proves false. */
+  salah: ReadonlySet<string>;
+  fungsi?: Fungsi;
 }
 
-/** Statements, and the texts that the page knows where they begin. */
-type Cabang = readonly [Sumber, readonly Simpul[]];
+/** What a branch changes, until the branches meet again. Its records inherit from those outside. */
+class Cabang {
+  /** What names hold, by the place of their declaration. */
+  readonly nama: Record<string, Nilai | undefined>;
+  /** The texts that are checked, each with the number of its last check. */
+  readonly diperiksa: Record<string, number | undefined>;
+  /** Nothing runs on here, behind `kembalikan`. */
+  selesai = false;
 
-const TANPA: Sumber = new Set();
-const POLOS: Nilai = { teks: new Map(), benar: TANPA, salah: TANPA };
+  constructor(luar: Cabang | null) {
+    this.nama = Object.create(luar?.nama ?? null);
+    this.diperiksa = Object.create(luar?.diperiksa ?? null);
+  }
+}
+
+const POLOS: Nilai = { teks: new Map(), benar: new Set(), salah: new Set() };
 
 /** What a visitor can put into an address, or a page of his into a form, for somebody else. */
-const ISI_PERMINTAAN = new Set("query queryDaftar params form formDaftar json teks".split(" "));
+const ISIAN =
+  /^permintaan\.(?:teks|(?:query|params|form)(?:\.[^.]+)?|(?:queryDaftar|formDaftar|json)(?:\.(?!panjang$|length$)[^.]+)*)$/;
 /** These are texts. All others can be an object or a list, which is answered as JSON. */
 const PASTI_TEKS = /^permintaan\.(?:teks$|(?:query|params|form)\.)/;
-const UKURAN = new Set(["panjang", "length"]);
-/** Methods whose result holds the text that they belong to. */
+/** Methods whose result holds the text that they belong to. `nama.potong(0, 1)` and `nama.potong(i, i + 1)` are letters. */
 const PENERUS =
-  /^(?:huruf_besar|huruf_kecil|pangkas|potong|gabung|trim|toUpperCase|toLowerCase|slice|join)$/;
-/** They look for a text among those that the page knows. */
+  /^(?:(?:huruf_besar|huruf_kecil|pangkas|gabung|trim|toUpperCase|toLowerCase|join)\(|(?:potong|slice)\(\d+(?:,\d\d+)?\))/;
+/** They look for a text among the page's own. */
 const PENCARI = new Set("termasuk includes punya has temukan find saring filter".split(" "));
 /** `ada sama_dengan kosong` and the like: what it says is the opposite of `ada`. */
 const KOSONG = new Set(["NilaiKosong", '""', "0"]);
-/** Functions can call each other in very many ways, and themselves. Whatever comes later goes unnoticed. */
-const PANGGILAN_TERBANYAK = 200;
 
 export class PenelusurHalaman {
+  /** What the page sends as HTML, each with the visitors' texts in it. */
+  readonly dikirim = new Map<Ekspresi, Ekspresi[]>();
   private readonly tabel: TabelSimbol;
-  private readonly sebagaiHtml = new Map<Ekspresi, Ekspresi[]>();
-  /** What names hold, by the place of their declaration. */
-  private readonly nama = new Map<string, Nilai>();
-  /** The texts that the page knows where it has come to. */
-  private dikenal = TANPA;
-  /** Nothing runs on here, behind `kembalikan`. */
-  private selesai = false;
-  /** What the innermost function, or the page, has given back. */
-  private kembali: { nilai: Nilai; dikenal: Sumber }[] = [];
-  private sisaPanggilan = PANGGILAN_TERBANYAK;
+  private cabang = new Cabang(null);
+  private banyakPemeriksaan = 0;
+  private readonly berjalan = new Set<Fungsi>();
+  /** What the running function has given back. It tells something of each text that was checked for it. */
+  private kembali = POLOS;
+  private readonly hasilPanggilan = new Map<string, Nilai>();
 
   constructor(tabel: TabelSimbol) {
     this.tabel = tabel;
@@ -78,51 +76,43 @@ export class PenelusurHalaman {
     for (const fungsi of simpulBerjenis(tabel.ast, "DeklarasiFungsi")) {
       this.beri(fungsi, fungsi.nama, { ...POLOS, fungsi });
     }
-  }
-
-  /** What the page sends as HTML, each with the visitors' texts in it. */
-  dikirim(): ReadonlyMap<Ekspresi, readonly Ekspresi[]> {
-    this.jalankan(this.tabel.ast.badan);
-    for (const { nilai } of this.kembali) this.kirim(nilai);
-    return this.sebagaiHtml;
+    this.jalankan(tabel.ast.badan);
   }
 
   private kirim({ teks }: Nilai): Nilai {
     for (const [sumber, { asal, rangkaian }] of teks) {
       const di = rangkaian ?? (PASTI_TEKS.test(sumber) ? asal : null);
-      if (di) this.sebagaiHtml.set(di, [...(this.sebagaiHtml.get(di) ?? []), asal]);
+      if (di) this.dikirim.set(di, [...(this.dikirim.get(di) ?? []), asal]);
     }
     return POLOS;
   }
 
-  /** Runs statements up to where they leave the function, or the page. Gives what the last one does. */
+  /** Runs statements up to where they leave the function, or the page. */
   private jalankan(isi: readonly Simpul[]): Nilai {
-    let hasil = POLOS;
-    for (const satu of isi) if (!this.selesai) hasil = this.nilai(satu);
-    return hasil;
+    return gabungan(...isi.map((satu) => (this.cabang.selesai ? POLOS : this.nilai(satu))));
   }
 
-  /** Takes each way from here, knowing its texts. Behind them counts what any has found out: the page may remember it. */
-  private bercabang(...cabang: readonly Cabang[]): Nilai {
-    const dicari = satukan(...cabang.map(([sumber]) => sumber));
-    // What was put together before is checked with it.
-    for (const { teks } of this.nama.values()) {
-      for (const [sumber, { rangkaian }] of teks) {
-        if (rangkaian && apakahDikenal(sumber, dicari)) teks.delete(sumber);
-      }
+  /** Takes both ways from here. Behind them counts what was checked on either: the page may remember it. */
+  private bercabang(syarat: Nilai, ya: readonly Simpul[], tidak?: readonly Simpul[]): Nilai {
+    const luar = this.cabang;
+    const nomor = ++this.banyakPemeriksaan;
+    const akhir: Cabang[] = [];
+    const jalankan = (sumber: ReadonlySet<string>, isi: readonly Simpul[]) => {
+      this.cabang = new Cabang(luar);
+      this.periksa(sumber, nomor);
+      const hasil = this.jalankan(isi);
+      if (!this.cabang.selesai) akhir.push(this.cabang);
+      return hasil;
+    };
+    const hasil = [jalankan(syarat.benar, ya)];
+    if (tidak) hasil.push(jalankan(syarat.salah, tidak));
+    this.cabang = luar;
+    luar.selesai = akhir.length === 0;
+    for (const nama of akhir.flatMap((satu) => Object.keys(satu.nama))) {
+      luar.nama[nama] = gabungan(...akhir.map((satu) => satu.nama[nama] ?? POLOS));
     }
-    const awal = this.dikenal;
-    const hasil: Nilai[] = [];
-    const akhir: Sumber[] = [];
-    for (const [sumber, isi] of cabang) {
-      this.dikenal = satukan(awal, sumber);
-      hasil.push(this.jalankan(isi));
-      if (!this.selesai) akhir.push(this.dikenal);
-      this.selesai = false;
-    }
-    this.selesai = akhir.length === 0;
-    this.dikenal = satukan(...akhir);
-    return salahSatu(...hasil);
+    Object.assign(luar.diperiksa, ...akhir.map(({ diperiksa }) => diperiksa));
+    return gabungan(...hasil);
   }
 
   /** What an expression gives, or a statement does. */
@@ -130,19 +120,27 @@ export class PenelusurHalaman {
     switch (simpul.tipe) {
       case "Identifier": {
         const info = this.tabel.deklarasiDari(simpul);
-        if (info) return this.tertulis(this.nama.get(kunci(info, info.nama)) ?? POLOS, simpul);
+        if (info) return this.tertulis(this.cabang.nama[kunci(info, info.nama)] ?? POLOS, simpul);
         if (simpul.nama !== "permintaan") return POLOS;
-        return { ...POLOS, teks: new Map([[simpul.nama, { asal: simpul, rangkaian: null }]]) };
+        const teks = new Map([[simpul.nama, { asal: simpul, rangkaian: null, sejak: 0 }]]);
+        return { ...POLOS, teks };
       }
       case "AksesAnggota":
         return this.tertulis(this.nilai(simpul.objek), simpul, simpul.properti);
       case "AksesIndeks": {
         const objek = this.nilai(simpul.objek);
         if (objek.teks.size > 0) return this.tertulis(objek, simpul, "[]");
-        return dicari(objek, this.nilai(simpul.indeks));
+        return ditemukan(objek, this.nilai(simpul.indeks));
       }
       case "Panggilan":
         return this.panggilan(simpul);
+      case "EkspresiStatement": {
+        const { ekspresi } = simpul;
+        const nilai = this.nilai(ekspresi);
+        // `wajib_ada(nama);` may stop the page. `tunggu simpan(nama);` keeps the text as it is.
+        const memeriksa = ekspresi.tipe === "Panggilan" && ekspresi.pemanggil.tipe === "Identifier";
+        return memeriksa ? this.periksa(nilai.benar) : POLOS;
+      }
       case "Deklarasi":
         return this.beri(simpul, simpul.nama, this.nilai(simpul.nilai));
       case "DeklarasiPola": {
@@ -155,55 +153,61 @@ export class PenelusurHalaman {
       }
       case "Assignment":
         return "target" in simpul ? this.ganti(simpul.target, this.nilai(simpul.nilai)) : POLOS;
-      case "AssignmentGabungan": {
-        const jumlah = this.rangkai(simpul.nilai, [simpul.target, simpul.nilai]);
-        return this.ganti(simpul.target, simpul.operator === "+=" ? jumlah : diuji(jumlah));
-      }
       case "Pembaruan":
-        return this.ganti(simpul.target, diuji(this.nilai(simpul.target)));
+      case "AssignmentGabungan": {
+        const lama = this.nilai(simpul.target);
+        if (simpul.operator !== "+=") return this.ganti(simpul.target, tentang(lama));
+        // A visitor's text stays his: `nama += "!";`
+        const jumlah = gabungan(this.rangkai(simpul.nilai, [simpul.target, simpul.nilai]), lama);
+        return this.ganti(simpul.target, jumlah);
+      }
       case "Biner":
         return this.biner(simpul);
       case "TemplateLiteral":
-        return this.rangkai(simpul, simpul.bagian);
-      case "Kondisional": {
-        const { benar, salah } = this.nilai(simpul.kondisi);
-        return this.bercabang([benar, [simpul.jikaBenar]], [salah, [simpul.jikaSalah]]);
-      }
+        return this.rangkai(simpul, rangkaian(simpul));
+      case "Kondisional":
+        return this.bercabang(this.nilai(simpul.kondisi), [simpul.jikaBenar], [simpul.jikaSalah]);
       case "Jika": {
-        const { benar, salah } = this.nilai(simpul.kondisi);
         const lain = simpul.cabangLain ? [simpul.cabangLain] : [];
-        return this.bercabang([benar, simpul.badanJika], [salah, lain]);
+        return this.bercabang(this.nilai(simpul.kondisi), simpul.badanJika, lain);
       }
-      case "Pilih": {
-        const dikenal = { kasus: semua(this.nilai(simpul.diskriminan)), bawaan: TANPA };
-        // `pilih (benar) { kasus n > 10: … }`
-        this.kenali(...simpul.klausa.map((k) => ("nilai" in k ? this.nilai(k.nilai) : POLOS)));
-        const cabang = simpul.klausa.map((k) => [dikenal[k.jenis], k.badan] as const);
-        return this.bercabang(...cabang, [TANPA, []]);
-      }
-      case "Coba":
       case "Untuk":
-      case "UntukDari":
-      case "UntukDalam":
       case "Selama":
       case "LakukanSelama":
-        return this.bercabang([TANPA, simpul.badan], [TANPA, []]);
-      case "Blok":
-        return this.jalankan(simpul.badan);
-      case "Kembalikan":
-      case "Lempar": {
-        const nilai = simpul.nilai ? this.nilai(simpul.nilai) : POLOS;
-        if (simpul.tipe === "Kembalikan") this.kembali.push({ nilai, dikenal: this.dikenal });
-        this.selesai = true;
+        return this.bercabang(this.nilai(simpul.kondisi), simpul.badan, []);
+      case "UntukDari":
+      case "UntukDalam": {
+        const { nama = "", sumber, badan } = simpul;
+        this.beri(simpul, nama, this.tertulis(this.nilai(sumber), sumber, "[]"));
+        return this.bercabang(POLOS, badan, []);
+      }
+      case "Pilih": {
+        const kasus = tentang(this.nilai(simpul.diskriminan));
+        // `pilih (benar) { kasus n > 10: … }`
+        const syarat = simpul.klausa.map((k) => ("nilai" in k ? this.nilai(k.nilai) : POLOS));
+        this.periksa(tentang(...syarat).benar);
+        // `bawaan` stands last, and must not know what the others do.
+        for (const { jenis, badan } of [...simpul.klausa].reverse()) {
+          this.bercabang(jenis === "kasus" ? kasus : POLOS, badan, []);
+        }
         return POLOS;
       }
-      case "Unary": {
-        const nilai = this.nilai(simpul.operand);
-        if (simpul.operator === "await") return nilai;
-        return simpul.operator === "!" ? balik(nilai) : diuji(nilai);
+      case "Coba":
+        return this.bercabang(POLOS, simpul.badan, simpul.tangkap?.badan ?? []);
+      case "Kembalikan":
+      case "Lempar": {
+        const nilai =
+          simpul.tipe === "Kembalikan" && simpul.nilai ? this.nilai(simpul.nilai) : POLOS;
+        this.cabang.selesai = true;
+        if (this.berjalan.size === 0) return this.kirim(nilai);
+        this.kembali = gabungan(this.kembali, nilai);
+        return POLOS;
       }
+      case "Unary":
+        if (simpul.operator === "await") return this.nilai(simpul.operand);
+        if (simpul.operator === "!") return kebalikan(this.nilai(simpul.operand));
+        return tentang(this.nilai(simpul.operand));
       case "RantaiOpsional":
-      case "TemplateEkspresi":
         return this.nilai(simpul.ekspresi);
       case "FungsiEkspresi":
       case "DeklarasiFungsi":
@@ -211,71 +215,76 @@ export class PenelusurHalaman {
       default: {
         const isi: Nilai[] = [];
         kunjungiAnak(simpul, (anak) => void isi.push(this.nilai(anak)));
-        return diuji(...isi);
+        return tentang(...isi);
       }
     }
   }
 
   private beri(di: Posisi, nama: string, nilai: Nilai): Nilai {
-    this.nama.set(kunci(di, nama), nilai);
+    this.cabang.nama[kunci(di, nama)] = nilai;
     return POLOS;
   }
 
   private ganti(target: Ekspresi, nilai: Nilai): Nilai {
     const info = this.tabel.deklarasiDari(target);
-    // `isian.nama = aman(isian.nama);`
-    if (!info) return this.kenali(this.nilai(target));
-    const lama = this.nama.get(kunci(info, info.nama)) ?? POLOS;
-    // `n = angka.urai_bulat(n);` replaces the text, `jika (!n) { n = "Tamu"; }` leaves it where there is one.
-    const diolah = semua(nilai);
-    const teks = new Map([...lama.teks].filter(([sumber]) => !diolah.has(sumber)));
-    return this.beri(info, info.nama, salahSatu({ ...lama, teks }, nilai));
+    if (info) return this.beri(info, info.nama, nilai);
+    // `isian.nama = aman(isian.nama);`, `isian[k] = aman(isian[k]);`
+    const diganti = target.tipe === "AksesIndeks" ? target.objek : target;
+    return this.periksa(tentang(this.nilai(diganti)).benar);
   }
 
-  /** For what may check texts and stop the page. */
-  private kenali(...nilai: readonly Nilai[]): Nilai {
-    const hasil = diuji(...nilai);
-    this.dikenal = satukan(this.dikenal, hasil.benar);
-    return hasil;
+  private periksa(sumber: ReadonlySet<string>, nomor = ++this.banyakPemeriksaan): Nilai {
+    // One of a list, or `isian[kunci]`, stands for them all.
+    for (const satu of sumber) this.cabang.diperiksa[satu.replace(/\.\[\]$/, "")] = nomor;
+    if (this.berjalan.size > 0) {
+      this.kembali = gabungan(this.kembali, { ...POLOS, benar: sumber, salah: sumber });
+    }
+    return POLOS;
   }
 
-  /** A value as it is written here, or a member of it, without the texts that the page knows by now. */
+  /** Whoever has checked "permintaan.form" has checked "permintaan.form.nama". */
+  private apakahDiperiksa(sumber: string, sejak: number): boolean {
+    if ((this.cabang.diperiksa[sumber] ?? 0) > sejak) return true;
+    const titik = sumber.lastIndexOf(".");
+    return titik > 0 && this.apakahDiperiksa(sumber.slice(0, titik), sejak);
+  }
+
+  /** A value as it is written here, or a member of it, without the texts that are checked by now. */
   private tertulis(nilai: Nilai, di: Ekspresi, anggota = ""): Nilai {
     const teks = new Map<string, TeksAsing>();
     for (const [sumber, satu] of nilai.teks) {
-      const { rangkaian } = satu;
-      if (anggota && (rangkaian || !apakahIsi(sumber, anggota))) continue;
       const dari = anggota ? `${sumber}.${anggota}` : sumber;
-      if (rangkaian) teks.set(dari, satu);
-      else if (!apakahDikenal(dari, this.dikenal)) teks.set(dari, { asal: di, rangkaian });
+      if (anggota && (satu.rangkaian || !ISIAN.test(dari))) continue;
+      if (this.apakahDiperiksa(dari, satu.sejak)) continue;
+      teks.set(dari, satu.rangkaian ? satu : { ...satu, asal: di });
     }
-    return { ...nilai, teks };
+    // To check each letter is to check the text.
+    if (anggota === "[]" && teks.size === 0) return tentang(nilai);
+    return nilai.teks.size > 0 ? { ...nilai, teks } : nilai;
   }
 
-  private biner(simpul: Biner): Nilai {
+  private biner(simpul: Extract<Simpul, { tipe: "Biner" }>): Nilai {
     const { operator } = simpul;
-    if (operator === "+") return this.rangkai(simpul, [simpul.kiri, simpul.kanan]);
-    if (operator === "!==") return balik(this.biner({ ...simpul, operator: "===" }));
+    if (operator === "+") return this.rangkai(simpul, rangkaian(simpul));
+    if (operator === "!==") return kebalikan(this.biner({ ...simpul, operator: "===" }));
     const [kiri, kanan] = [this.nilai(simpul.kiri), this.nilai(simpul.kanan)];
-    const hasil = salahSatu(kiri, kanan);
+    const hasil = gabungan(kiri, kanan);
     if (operator === "&&") return { ...hasil, teks: kanan.teks };
     if (operator === "||" || operator === "??") return hasil;
-    if (operator !== "===" && operator !== "in") return diuji(hasil);
-    if (KOSONG.has(tulisanPendek(simpul.kanan) ?? simpul.kanan.tipe)) return balik(kiri);
-    return hasil.teks.size > 0 ? dicari(hasil) : diuji(hasil);
+    if (operator !== "===" && operator !== "in") return tentang(hasil);
+    if (KOSONG.has(tulisanPendek(simpul.kanan) ?? simpul.kanan.tipe)) return kebalikan(kiri);
+    return hasil.teks.size > 0 ? ditemukan(hasil) : tentang(hasil);
   }
 
-  /** Puts texts together, `a + b + c` as one. What consists of visitors' texts alone is no HTML of the page yet. */
+  /** Puts texts together. What consists of visitors' texts alone is no HTML of the page yet. */
   private rangkai(di: Ekspresi, bagian: readonly Simpul[]): Nilai {
     const isi = bagian.map((satu) => this.nilai(satu));
-    const hasil = salahSatu(...isi);
-    const sendiri = [...hasil.teks.values()].some(({ rangkaian }) => rangkaian);
-    if (!sendiri && isi.every(({ teks }) => teks.size > 0)) return hasil;
-    for (const [sumber, { asal, rangkaian }] of hasil.teks) {
-      const utuh = rangkaian && !bagian.includes(rangkaian);
-      hasil.teks.set(sumber, { asal, rangkaian: utuh ? rangkaian : di });
+    const teks = new Map(gabungan(...isi).teks);
+    for (const [sumber, satu] of teks) {
+      if (satu.rangkaian || isi.every((lain) => lain.teks.size > 0)) continue;
+      teks.set(sumber, { ...satu, rangkaian: di, sejak: this.banyakPemeriksaan });
     }
-    return hasil;
+    return teks.size > 0 ? { ...POLOS, teks } : POLOS;
   }
 
   private panggilan(simpul: Panggilan): Nilai {
@@ -283,88 +292,84 @@ export class PenelusurHalaman {
     const isi = argumen.map((satu) => this.nilai(satu));
     if (pemanggil.tipe !== "AksesAnggota") {
       const { fungsi } = this.nilai(pemanggil);
-      // `wajib_ada(nama);` of a library may throw.
-      if (!fungsi) return this.kenali(...isi);
+      if (!fungsi) return tentang(...isi);
+      // Its own names say nothing here. What is still awaited can only be made safe in there.
       const hasil = this.panggil(fungsi, isi);
-      // Its own names say nothing here.
       return fungsi.asinkron ? hasil : this.tertulis(hasil, simpul);
     }
     const { objek, properti } = pemanggil;
     const milik = this.nilai(objek);
+    if (milik.teks.has("permintaan")) return this.tertulis(milik, simpul, properti);
     const diberi = isi.map((satu) => (satu.fungsi ? this.panggil(satu.fungsi, [milik]) : satu));
-    if (milik.teks.has("permintaan")) return this.tertulis(this.nilai(pemanggil), simpul);
     const [pertama = POLOS] = diberi;
     if (tulisanPendek(pemanggil) === "respons.html") return this.kirim(pertama);
-    if (properti === "petakan" || properti === "map") return pertama;
-    if (PENERUS.test(properti)) {
-      // `nama.potong(0, 1)`
-      if (argumen[1]?.tipe === "Angka" && argumen[1].nilai.length === 1) return POLOS;
+    if (/^(?:petakan|map|then)$/.test(properti)) return pertama;
+    if (PENERUS.test(`${properti}(${argumen.map(tulisanPendek)})`)) {
       return objek.tipe === "Array" ? this.rangkai(simpul, objek.elemen) : milik;
     }
     const mencari = PENCARI.has(properti) && milik.teks.size === 0;
-    return mencari ? dicari(milik, ...diberi) : diuji(milik, ...diberi);
+    return mencari ? ditemukan(milik, ...diberi) : tentang(milik, ...diberi);
   }
 
-  private panggil(fungsi: NonNullable<Nilai["fungsi"]>, diberi: readonly Nilai[]): Nilai {
-    if (this.sisaPanggilan-- <= 0) {
-      return this.kenali({ ...POLOS, benar: new Set(["permintaan"]) });
-    }
+  /** Runs a function, once for the same texts: functions can call each other in very many ways, and themselves. */
+  private panggil(fungsi: Fungsi, diberi: readonly Nilai[]): Nilai {
+    const isi = diberi.map(({ teks, benar, salah }) => [[...teks.keys()], [...benar], [...salah]]);
+    const sidik = JSON.stringify([kunci(fungsi, ""), isi]);
+    const ada = this.hasilPanggilan.get(sidik);
+    if (ada || this.berjalan.has(fungsi)) return ada ?? tentang(...diberi);
     const luar = this.kembali;
-    this.kembali = [];
+    this.kembali = POLOS;
+    this.berjalan.add(fungsi);
     fungsi.parameter.forEach((nama, i) => void this.beri(fungsi, nama, diberi[i] ?? POLOS));
-    this.jalankan(fungsi.badan);
-    this.selesai = false;
-    this.dikenal = satukan(this.dikenal, ...this.kembali.map(({ dikenal }) => dikenal));
-    const hasil = salahSatu(...this.kembali.map(({ nilai }) => nilai));
+    this.bercabang(POLOS, fungsi.badan);
+    this.cabang.selesai = false;
+    this.berjalan.delete(fungsi);
+    const hasil = this.kembali;
     this.kembali = luar;
+    this.hasilPanggilan.set(sidik, hasil);
     return hasil;
   }
 }
 
-/** Nobody can tell what the result says about these texts: so they count as known, whatever it is. */
-function diuji(...nilai: readonly Nilai[]): Nilai {
-  const sumber = semua(...nilai);
-  return { ...POLOS, benar: sumber, salah: sumber };
+/** One of these values, or all of them together. */
+function gabungan(...nilai: readonly Nilai[]): Nilai {
+  return nilai.reduce((satu, lain) => {
+    if (satu === POLOS || lain === POLOS) return satu === POLOS ? lain : satu;
+    return {
+      teks: lain.teks.size > 0 ? new Map([...satu.teks, ...lain.teks]) : satu.teks,
+      benar: new Set([...satu.benar, ...lain.benar]),
+      salah: new Set([...satu.salah, ...lain.salah]),
+    };
+  }, POLOS);
 }
 
-/** `menu[nama]`, `menu.termasuk(nama)`: what is found is known. */
-function dicari(di: Nilai, ...dengan: readonly Nilai[]): Nilai {
-  return { ...POLOS, benar: semua(di, ...dengan), salah: di.salah };
+/** What tells something of these values: whatever it proves to be, their texts are checked. */
+function tentang(...nilai: readonly Nilai[]): Nilai {
+  const { teks, benar, salah } = gabungan(...nilai);
+  const sumber = new Set([...teks.keys(), ...benar, ...salah]);
+  return sumber.size > 0 ? { ...POLOS, benar: sumber, salah: sumber } : POLOS;
 }
 
-function balik({ benar, salah }: Nilai): Nilai {
+/** `menu[nama]`, `menu.termasuk(nama)`: what is found is one of the page's own texts. */
+function ditemukan(di: Nilai, ...dicari: readonly Nilai[]): Nilai {
+  return { ...POLOS, benar: tentang(di, ...dicari).benar, salah: di.salah };
+}
+
+function kebalikan({ benar, salah }: Nilai): Nilai {
   return { ...POLOS, benar: salah, salah: benar };
 }
 
-/** One of these values, or all of them together. */
-function salahSatu(...nilai: readonly Nilai[]): Nilai {
-  return {
-    teks: new Map(nilai.flatMap(({ teks }) => [...teks])),
-    benar: satukan(...nilai.map(({ benar }) => benar)),
-    salah: satukan(...nilai.map(({ salah }) => salah)),
-  };
-}
-
-/** The texts that values hold, or tell something of. */
-function semua(...nilai: readonly Nilai[]): Sumber {
-  const { teks, benar, salah } = salahSatu(...nilai);
-  return satukan(new Set(teks.keys()), benar, salah);
-}
-
-function satukan(...sumber: readonly Sumber[]): Sumber {
-  return new Set(sumber.flatMap((satu) => [...satu]));
-}
-
-/** A text itself has only its length and single letters. */
-function apakahIsi(sumber: string, anggota: string): boolean {
-  if (sumber === "permintaan") return ISI_PERMINTAAN.has(anggota);
-  return !UKURAN.has(anggota) && !PASTI_TEKS.test(sumber);
-}
-
-/** Whoever knows "permintaan.form" knows "permintaan.form.nama". */
-function apakahDikenal(sumber: string, dikenal: Sumber): boolean {
-  const titik = sumber.lastIndexOf(".");
-  return dikenal.has(sumber) || (titik > 0 && apakahDikenal(sumber.slice(0, titik), dikenal));
+/** The pieces of a text. `harga + ongkos` is one: `{{ harga }}{{ ongkos }}` would show both. */
+export function rangkaian(nilai: Ekspresi | TemplateTeks): (Ekspresi | TemplateTeks)[] {
+  let bagian: (Ekspresi | TemplateTeks)[] = [];
+  if (nilai.tipe === "TemplateLiteral") {
+    bagian = nilai.bagian.map((satu) => ("ekspresi" in satu ? satu.ekspresi : satu));
+  } else if (nilai.tipe === "Biner" && nilai.operator === "+") bagian = [nilai.kiri, nilai.kanan];
+  else return [nilai];
+  return bagian.flatMap((satu) => {
+    const isi = rangkaian(satu);
+    return isi.some(({ tipe }) => tipe === "String" || tipe === "TemplateTeks") ? isi : [satu];
+  });
 }
 
 function kunci({ baris, kolom }: Posisi, nama: string): string {

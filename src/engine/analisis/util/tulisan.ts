@@ -1,4 +1,4 @@
-import type { Ekspresi } from "../../inti/simpul.ts";
+import type { Ekspresi, Sebar } from "../../inti/simpul.ts";
 
 /** Where an expression begins. Operators, calls and member accesses have the place of a later sign. */
 export function awalTulisan(simpul: Ekspresi): Ekspresi {
@@ -15,7 +15,7 @@ export function awalTulisan(simpul: Ekspresi): Ekspresi {
 }
 
 /** How a short expression is written, for the example in a message; null for a longer one. */
-export function tulisanPendek(simpul: Ekspresi): string | null {
+export function tulisanPendek(simpul: Ekspresi | Sebar): string | null {
   switch (simpul.tipe) {
     case "Identifier":
       return simpul.nama;
@@ -26,6 +26,10 @@ export function tulisanPendek(simpul: Ekspresi): string | null {
     case "AksesAnggota": {
       const objek = tulisanPendek(simpul.objek);
       return objek && `${objek}.${simpul.properti}`;
+    }
+    case "AksesIndeks": {
+      const [objek, indeks] = [tulisanPendek(simpul.objek), tulisanPendek(simpul.indeks)];
+      return objek && indeks && `${objek}[${indeks}]`;
     }
     default:
       return null;
