@@ -133,6 +133,12 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     '"}"',
     "jika (mie > 2) { puji(); }\nkonsol.catat(teh);\njika (teh > 2) { puji(); }",
   ],
+  [
+    "kelas K {\n  konstruktor(n) { ini.n = n;\n  ambil_n(m) {\n    kembalikan ini.n + m;\n  }\n}",
+    'Kurang "}"',
+    "kelas K {\n  konstruktor(n) { ini.n = n; }\n  ambil_n(m) {\n    kembalikan ini.n + m;\n  }\n}",
+    2,
+  ],
   ["rak[0] : 5;", '"="', "rak[0] = 5;"],
   ["mie = 12:\nsapa();", '";"', "mie = 12;\nsapa();"],
   ['konsol.catat("Hai "ibu"!");', '"+"', 'konsol.catat("Hai " + ibu + "!");'],

@@ -75,7 +75,7 @@ export function cuplikanSekitar(
 /** A "}" in front of the statement ends what stands around it. */
 function bagianSekitar({ bagian, tokens }: KeadaanParser, perbaikan: readonly Suntingan[]): Bagian {
   const menutup = perbaikan.some(
-    (satu) => satu.teks.startsWith("}") && banding(satu, tokens[bagian.awal]) <= 0,
+    (satu) => satu.teks.trimStart().startsWith("}") && banding(satu, tokens[bagian.awal]) <= 0,
   );
   return (menutup && bagian.jenis === "blok" && bagian.luar) || bagian;
 }

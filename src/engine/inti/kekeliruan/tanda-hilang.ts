@@ -10,6 +10,7 @@ import {
   KATA_KEPALA,
   membukaObjek,
   mengawaliBaris,
+  mungkinAwalPernyataan,
 } from "../tata-letak.ts";
 import { apakahTitikAkses, apakahTokenKata, type TipeToken, type Token } from "../token.ts";
 import {
@@ -68,6 +69,10 @@ function penutupHilang(tokens: readonly Token[], k: number): string | undefined 
   if (tokens[k].tipe === "TITIK_KOMA" && berlanjut(tokens, pembuka, k)) return undefined;
   // `jika (stok > 2) { jual();`: what begins on the line of its "{" ends there, or behind the indented lines below.
   const blok = tipe === "LBRACE" && !membukaObjek(tokens, pembuka);
+  // A statement that is indented further belongs to the block.
+  const diDalam = mengawaliBaris(tokens, k) && tokens[k].kolom > indentasi(tokens, pembuka);
+  const awal = mungkinAwalPernyataan(tokens, k) || KASUS.includes(tokens[k].nilai);
+  if (blok && diDalam && awal) return undefined;
   const diBarisnya = blok && sebaris(tokens[pembuka], tokens[pembuka + 1]);
   const tertutup = k === akhirKurung(tokens, pembuka);
   if (diBarisnya && (tertutup || k - 1 > akhirIsi(tokens, pembuka))) return undefined;

@@ -198,6 +198,9 @@ export const tanpaKataFungsi: Pencari = (tokens, i, kurang) => {
   if (tokens[awal + 1].tipe !== "LPAREN" || penutupKurung(tokens, awal + 1) !== i - 1) return null;
   const lain = SEBUTAN_PERNYATAAN.get(nama.nilai.toLowerCase());
   if (lain) return { letak: nama, pesan: `"${nama.nilai}" tidak dikenal di sini: tulis "${lain}"` };
+  // A method below one that lacks its "}".
+  const blok = kurungTerdalam(tokens, awal);
+  if (blok !== -1 && indentasi(tokens, awal) <= indentasi(tokens, blok)) return null;
   const menyatu = nama.nilai.startsWith("fungsi");
   const contoh = menyatu ? nama.nilai.slice("fungsi".length) : nama.nilai;
   const pesan = `Di depan nama fungsi harus ada kata "fungsi": fungsi ${contoh}${kutipan(tokens, awal + 1, i - 1)}`;
