@@ -169,11 +169,8 @@ function tujuanNilai(
  * Throws when the column would make another number of the text. Of two lines the first is for the visitor who has typed
  * it, and the second for the program's author.
  */
-function periksa(
-  nilai: NilaiKolom | undefined,
-  { nama, tipe = "", dihitung = false }: Partial<Kolom> = {},
-  cara: string,
-): void {
+function periksa(nilai: NilaiKolom | undefined, kolom: Partial<Kolom> = {}, cara: string): void {
+  const { nama, tipe = "", dihitung } = kolom;
   if (typeof nilai !== "string" || nilai.length > MAKS_ANGKA || TIPE_TEKS.test(tipe)) return;
   const teks = nilai.trim();
   // SQLite reads as far as it goes.
