@@ -103,7 +103,9 @@ const KUTIP = /["']/;
 const SPASI_TEMPELAN = /[\p{Zs}\u200b-\u200d\u2060\ufeff\u00ad]/u;
 /** Whole texts and comments, which may hold any sign; a page, whose own text follows; and else each pasted sign. */
 const BAGIAN_TEMPELAN =
-  /[“”„‟][^“”„‟"\n]*[“”„‟]|"[^"\n]*"|'[^'\n]*'|`[^`]*`|\/\/.*|\/\*[\s\S]*?\*\/|\bhtml\s*\{|[^\0-~]/g;
+  /[“”„‟][^“”„‟"\n]*[“”„‟]|‘[^‘"\n]*?’(?!\p{L})|"[^"\n]*"|'[^'\n]*'|`[^`]*`|\/\/.*|\/\*[\s\S]*?\*\/|\bhtml\s*\{|[^\0-~]/gu;
+/** `“… WHERE nama = ‘Kopi’”`: what is quoted within a pasted text, but no apostrophe. */
+const KUTIPAN_DALAM = /‘[^‘’]*’/g;
 /** In UTF-16 units, from the first pasted sign to the last one that its cure replaces. */
 const TEMPELAN_TERPANJANG = 5_000;
 const BAGIAN_NAMA = /[\p{L}\p{M}\p{N}_$@]/u;
@@ -194,7 +196,11 @@ function tempelan(teks: string, i: number, karakter: string): Omit<Penolakan, "k
 /** The text that begins with a slanted quote, with straight ones; only its first one where the line doesn't end it. */
 function teksLurus(teks: string, awal: number, kutip: string): string {
   const sesudah = teks.slice(awal + 1, awal + TEMPELAN_TERPANJANG).split("\n", 1)[0];
-  const panjang = sesudah.split("").findIndex((satu) => TANDA_TEMPELAN.get(satu) === kutip);
+  const panjang = sesudah
+    .split("")
+    .findIndex(
+      (satu, k) => TANDA_TEMPELAN.get(satu) === kutip && !HURUF.test(sesudah.charAt(k + 1)),
+    );
   return panjang === -1 ? kutip : kutip + sesudah.slice(0, panjang) + kutip;
 }
 
@@ -209,9 +215,12 @@ function semuaTempelan(
     .slice(awal, awal + TEMPELAN_TERPANJANG)
     .matchAll(BAGIAN_TEMPELAN)) {
     if (bagian.startsWith("html")) break;
-    for (const di of new Set([index, index + bagian.length - 1])) {
-      const asli = ketikan(teks[awal + di]);
-      if (asli !== undefined) hasil.push({ awal: awal + di, akhir: awal + di + 1, teks: asli });
+    const kutipan = /^[“”„‟]/.test(bagian) ? Array.from(bagian.matchAll(KUTIPAN_DALAM)) : [];
+    const dalam = kutipan.flatMap(({ 0: isi, index: di }) => [di, di + isi.length - 1]);
+    for (const di of new Set([0, ...dalam, bagian.length - 1])) {
+      const letak = awal + index + di;
+      const asli = ketikan(teks[letak]);
+      if (asli !== undefined) hasil.push({ awal: letak, akhir: letak + 1, teks: asli });
     }
   }
   return hasil;

@@ -46,6 +46,7 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
     "Ganti dengan tanda biasa",
     'tetap a = "Jum’at";\n// “b” – c\nkonsol.catat(\'d\', "e – “f”", 3 - 2);\nkembalikan html { “g” };',
   ],
+  ["a(“b = ‘c’”, ‘Jum’at’);", "Tulis a(\"b = 'c'\", 'Jum’at');", "a(\"b = 'c'\", 'Jum’at');"],
   [
     "jika (a) {\n\u00a0\u00a0b();\n\u00a0\u00a0c();\n}",
     "Ganti dengan spasi biasa",
