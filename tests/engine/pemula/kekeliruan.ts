@@ -139,6 +139,7 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     "kelas K {\n  konstruktor(n) { ini.n = n; }\n  ambil_n(m) {\n    kembalikan ini.n + m;\n  }\n}",
     2,
   ],
+  ["ubah n = rak?panjang;", 'seharusnya "?."', "ubah n = rak?.panjang;"],
   ["rak[0] : 5;", '"="', "rak[0] = 5;"],
   ["mie = 12:\nsapa();", '";"', "mie = 12;\nsapa();"],
   ['konsol.catat("Hai "ibu"!");', '"+"', 'konsol.catat("Hai " + ibu + "!");'],

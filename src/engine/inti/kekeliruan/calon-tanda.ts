@@ -58,6 +58,7 @@ const TERTUKAR: readonly (readonly string[])[] = [
   [...PENUTUP.values()],
   [",", ";", ".", ":"],
   [".", "+"],
+  ["?", "?."],
   [":", "/"],
   [":", "="],
   ["=", "=>"],
@@ -241,7 +242,7 @@ function mungkinLebih(tokens: readonly Token[], k: number): boolean {
         (kanan !== undefined && apakahPenutupKurung(kanan))
       );
     default:
-      return TANDA_LEPAS.has(tipe);
+      return TANDA_LEPAS.has(tipe) && !sepertiTitik(tokens, k);
   }
 }
 
