@@ -131,6 +131,7 @@ test.each<[teks: string, judul: string, hasil: string | null]>([
     "Hapus .",
     "fungsi a(b) {\n  c(b)\n  if (b) { c(; }\n}",
   ],
+  ["pilih (a {\n  kasus 1:\n    b()\n}", "Tambahkan )", "pilih (a) {\n  kasus 1:\n    b()\n}"],
   [
     "fungsi a( {\n  tetap b = 1\n  c(b);\n}",
     "Tambahkan )",

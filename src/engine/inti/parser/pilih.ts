@@ -78,7 +78,8 @@ function parseKlausa(parser: KeadaanParser): KlausaPilih {
 function parseBadanKlausa(parser: KeadaanParser): Pernyataan[] {
   const badan: Pernyataan[] = [];
   while (!awalKlausaPilih(parser) && !parser.cek("RBRACE") && !parser.apakahSelesai()) {
-    badan.push(parser.parseStatement());
+    // With a mistake in it a `pilih` fails as a whole, but not where the cure of another one is tried.
+    badan.push(parser.percobaan ? parser.parseStatementPulih() : parser.parseStatement());
   }
   return badan;
 }
