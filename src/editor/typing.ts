@@ -34,6 +34,7 @@ export function typeText(
   replaced: TextSelection,
   caretNow: number,
 ): void {
+  if (typeIntoCall(editor, before, after, replaced)) return;
   if (typeIntoSnippet(editor, before, after, replaced, caretNow)) return;
   /** Only what Backspace takes away has its partner go along. */
   const isDeletedAhead = after.length < before.length && caretNow === replaced.end;
@@ -91,13 +92,36 @@ export function pressInsertKey(editor: EditorCore, sign: string): void {
   const { text, selection, caret } = editor.state.get();
   const { low, high } = selectedRange(text, selection);
   const replaced = text.slice(0, low) + sign + text.slice(high);
-  if (typeIntoSnippet(editor, text, replaced, selection, low + sign.length)) {
+  if (
+    typeIntoCall(editor, text, replaced, selection) ||
+    typeIntoSnippet(editor, text, replaced, selection, low + sign.length)
+  ) {
     editor.focus();
     return;
   }
   const paired = pairEdit(text, replaced, editor.file.language, selection);
   if (paired) editor.applyEdit(paired);
   else insert(editor, sign, { from: caret.offset, to: caret.offset });
+}
+
+/**
+ * A function that was taken has brought its "()" along. Whoever writes a program off a page types the "(" once more,
+ * and goes on between them. The one after it is his own, as in `bulatkan((a + b) / 2)`.
+ */
+function typeIntoCall(
+  editor: EditorCore,
+  before: string,
+  after: string,
+  { start, end }: TextSelection,
+): boolean {
+  const { accepted } = editor;
+  const isBetween = accepted?.text === before && accepted.offset === start && start === end;
+  if (!isBetween || before.slice(start - 1, start + 1) !== "()") return false;
+  if (after !== `${before.slice(0, start)}(${before.slice(start)}`) return false;
+  editor.accepted = null;
+  editor.applyLocalText(before);
+  placeCaret(editor, { start, end });
+  return true;
 }
 
 /**

@@ -274,14 +274,24 @@ describe("a keyboard that composes words", () => {
     await typist.expectText(after);
   });
 
-  test("a function that is taken there has its bracket written through as well", async () => {
-    const typist = await open("fungsi sapa(n) { }\n|", "coba.indo");
-    await typist.compose("jik");
-    await typist.tap(/^Sisipkan jika, /);
-    await typist.compose("sap");
-    await typist.tap(/^Sisipkan sapa, /);
-    await typist.write("3)) {\nb");
-    await typist.expectText("fungsi sapa(n) { }\njika (sapa(3)) {\n  b|\n}");
+  test.each([
+    ['kon[konsol].cat[catat]("Pagi!");', 'konsol.catat("Pagi!");|'],
+    ["matematika.bul[bulatkan]((a + b) / 2)", "matematika.bulatkan((a + b) / 2)|"],
+    [
+      "fungsi sapa(n) {}\njik[jika]sap[sapa]3)) {\nb",
+      "fungsi sapa(n) {}\njika (sapa(3)) {\n  b|\n}",
+    ],
+    ['pak[pakai]rupiah } da[dari]./b.indo";', 'pakai { rupiah } dari "./b.indo";|'],
+  ])("a program is written off a page, with completions taken: %s", async (written, after) => {
+    const typist = await open("|", "coba.indo");
+    for (const [, text, label] of written.matchAll(/([^[]+)(?:\[([\w]+)\])?/g)) {
+      const word = label ? (/\w+$/.exec(text)?.[0] ?? "") : "";
+      await typist.write(text.slice(0, text.length - word.length));
+      if (!label) continue;
+      await typist.compose(word);
+      await typist.tap(new RegExp(`^Sisipkan ${label}, `));
+    }
+    await typist.expectText(after);
   });
 
   test("the row of keys writes into what a completion leaves to be filled in", async () => {

@@ -18,21 +18,25 @@ export function acceptCompletion(editor: EditorCore, item: CompletionItem): void
   editor.finishTyping();
   const { text, caret } = editor.state.get();
   const edit = completionEdit(item, text, caret.offset, caret.line, caret.col);
-  const { from, to } = edit;
+  const { from } = edit;
   if (edit.snippet) {
     const indentation = indentAt(text, from);
     // The server writes tabs and leaves it to the editor what they are here.
     const body = edit.text.replaceAll("\t", indentUnit(indentation));
-    const expansion = expandSnippet(body, indentation, snippetVariables(editor, from, to));
+    const expansion = expandSnippet(body, indentation, snippetVariables(editor, from, edit.to));
+    // Of `dari "";` somebody may type the first letters where another snippet has written it.
+    const isThere = text.startsWith(expansion.text, from);
+    const to = isThere ? from + expansion.text.length : edit.to;
     const selected = { start: expansion.selectStart, end: expansion.selectEnd };
     const session = snippetSessionAt(expansion, from);
     // A function's "()" in a condition leaves the condition's snippet running.
     insert(editor, expansion.text, { from, to, selected, throughSnippet: session === null });
     if (session) editor.publish({ snippet: session });
   } else {
-    insert(editor, edit.text, { from, to });
+    insert(editor, edit.text, { from, to: edit.to });
   }
   editor.seenText = editor.text;
+  editor.accepted = editor.caret;
 }
 
 export function nextSnippetStop(editor: EditorCore): void {
