@@ -125,8 +125,9 @@ function typeIntoCall(
 }
 
 /**
- * Lets a running snippet follow what is typed. It ends when somebody begins a new line or types on one without its
- * places: there brackets have their partners again, and lines their indentation. False when there is none any more.
+ * Lets a running snippet follow what is typed. It ends when somebody begins a new line, types on one without its
+ * places, or deletes them with what is around them: there brackets have their partners again, and lines their
+ * indentation. False when there is none any more.
  */
 function typeIntoSnippet(
   editor: EditorCore,
@@ -147,7 +148,11 @@ function typeIntoSnippet(
     return true;
   }
   const line = lineStartAt(before, a);
-  if (typed === "\n" || snippet.stops.every(({ start }) => lineStartAt(before, start) !== line)) {
+  const isLeft = snippet.stops.every(({ start }) => lineStartAt(before, start) !== line);
+  const isGone = snippet.stops.every(
+    ({ start, end }) => a <= start && end <= b && b - a > end - start,
+  );
+  if (typed === "\n" || isLeft || isGone) {
     editor.publish({ snippet: null });
     return false;
   }

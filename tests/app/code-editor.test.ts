@@ -294,6 +294,15 @@ describe("a keyboard that composes words", () => {
     await typist.expectText(after);
   });
 
+  test("a completion that was deleted leaves brackets their partners", async () => {
+    const typist = await open("|", "coba.indo");
+    await typist.compose("jik");
+    await typist.tap(/^Sisipkan jika, /);
+    await typist.page.keyboard.press("Control+a");
+    await typist.write('⌫fungsi halo() {\nkonsol.catat("a");');
+    await typist.expectText('fungsi halo() {\n  konsol.catat("a");|\n}');
+  });
+
   test("the row of keys writes into what a completion leaves to be filled in", async () => {
     const typist = await open("|", "coba.indo");
     await typist.compose("jik");
