@@ -1,5 +1,5 @@
 // @test browser
-import type { CDPSession, Page } from "playwright-core";
+import type { CDPSession, Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { parseMarked, showMarked } from "../editor/marked-text.ts";
 import { type BuiltPage, buildPage, doubleTap, type PageOptions } from "./browser.ts";
@@ -107,6 +107,12 @@ async function open(marked: string, path = FILE, options?: PageOptions): Promise
   // Nobody types or scrolls before he has seen the file.
   await page.evaluate(() => new Promise((seen) => requestAnimationFrame(() => setTimeout(seen))));
   return new Typist(page, await page.context().newCDPSession(page));
+}
+
+/** Whether all of it can be seen without a push of the row that it stands in. */
+async function isInView(key: Locator): Promise<boolean> {
+  const { x = -1, width = 0 } = (await key.boundingBox()) ?? {};
+  return x >= 0 && x + width <= (key.page().viewportSize()?.width ?? 0);
 }
 
 describe("a keyboard that composes words", () => {
@@ -671,16 +677,35 @@ describe("tools", () => {
     expect(await typist.stored("alat.indo")).toBe("ekspor fungsi lama() {}\n");
   });
 
-  test("a cure stands first beside the line that needs it, and its news goes with the next key", async () => {
-    const typist = await open('|\nkonsol.catat("Halo";\n', "salah.indo");
+  test("no tool moves while somebody types, and the keys of what he has taken stay in view", async () => {
+    const typist = await open("|", "salah.indo");
     const { page } = typist;
-    const tools = page.getByRole("toolbar", { name: "Alat editor" });
-    await tools.getByRole("button", { name: "Riwayat" }).scrollIntoViewIfNeeded();
-    await page.keyboard.press("ArrowDown");
-    const first = tools.getByRole("button").first();
-    await expect.poll(() => first.textContent()).toBe("Perbaikan");
-    await expect.poll(async () => (await first.boundingBox())?.x).toBeGreaterThan(0);
-    await first.tap();
+    await typist.compose("fung");
+    const place = page.getByRole("img", { name: /^Kawung, baris/ });
+    await place.getByText("1 masalah").waitFor();
+    await typist.tap(/^Sisipkan fungsi, /);
+    const next = page.getByRole("button", { name: /^Penanda isian snippet berikutnya/ });
+    await place.getByText("tanpa masalah").waitFor();
+    expect(await isInView(next)).toBe(true);
+    await typist.write("a b");
+    await place.getByText("1 masalah").waitFor();
+    expect(await isInView(next)).toBe(true);
+  });
+
+  test("whoever comes from the list of problems sees the key for the cure", async () => {
+    const { page } = await open('|\nkonsol.catat("Halo";\n', "salah.indo");
+    await page.getByText("1 masalah").waitFor();
+    await page.locator("textarea:focus").blur();
+    const cure = page.getByRole("button", { name: "Fitur bahasa: Perbaikan" });
+    expect(await isInView(cure)).toBe(false);
+    await page.evaluate(() => window.editorStage.reveal("salah.indo", { line: 2, focus: false }));
+    await expect.poll(() => isInView(cure)).toBe(true);
+  });
+
+  test("the news of a cure goes with the next key", async () => {
+    const typist = await open('|konsol.catat("Halo";\n', "salah.indo");
+    const { page } = typist;
+    await typist.tap("Fitur bahasa: Perbaikan");
     const fix = page.getByRole("button", { name: /^Pratinjau perbaikan/ });
     await fix.waitFor();
     // The terminal may write another file meanwhile.
@@ -689,7 +714,7 @@ describe("tools", () => {
     await typist.tap("Terapkan perubahan");
     const news = page.getByText("Diterapkan ke 1 berkas.");
     await news.waitFor();
-    await typist.expectText('\n|konsol.catat("Halo");\n');
+    await typist.expectText('|konsol.catat("Halo");\n');
     await typist.commit(" ");
     await expect.poll(() => news.count()).toBe(0);
   });

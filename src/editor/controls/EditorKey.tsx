@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import type { ReactNode, Ref } from "react";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
 import { SETTINGS, useSetting } from "../../ui/settings.ts";
@@ -15,6 +15,7 @@ interface EditorKeyProps {
   selected?: boolean;
   /** Has a caption in words instead of the character that it types. */
   isTool?: boolean;
+  ref?: Ref<HTMLButtonElement>;
 }
 
 /** A key beside the soft keyboard, which stays open when it is pressed. */
@@ -26,11 +27,13 @@ export function EditorKey({
   disabled = false,
   selected,
   isTool = false,
+  ref,
 }: EditorKeyProps) {
   const { colors, styles } = useIdeStyles(createStyles);
   const large = useSetting(SETTINGS.largeTargets);
   return (
     <Pressable
+      ref={ref}
       aria-label={label}
       aria-description={hint}
       aria-pressed={selected}

@@ -1,5 +1,5 @@
 /** What can be done with the code at the caret, in one row that is pushed sideways. */
-import { memo, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { memo, type Ref, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useMouseAlone } from "../../platform/input-devices.ts";
 import { useStore } from "../../platform/store.ts";
 import { SideScroll } from "../../ui/controls/SideScroll.tsx";
@@ -45,22 +45,20 @@ export function ToolStrip({ editor, tools, diagnostics }: ToolStripProps) {
   const caret = useRestingCaret(editor);
   const isAtDesk = useMouseAlone();
   const { path, language, readOnly } = editor.file;
-  const isOnProblem = diagnostics?.some((problem) => isOnLine(problem, caret.line)) ?? false;
-  const strip = useRef<HTMLDivElement>(null);
-  // He may have pushed the row to its other end, for the history of the file.
+  const latestDiagnostics = useLatest(diagnostics);
+  const fixes = useRef<HTMLButtonElement>(null);
+  // Whoever comes from the list of problems wants the cure. While somebody types nothing moves: his finger may be on
+  // its way to a key of this row.
   useEffect(() => {
-    if (isOnProblem) strip.current?.scrollIntoView({ block: "nearest", inline: "start" });
-  }, [isOnProblem]);
+    const isOnProblem = latestDiagnostics()?.some((problem) => isOnLine(problem, caret.line));
+    if (!isOnProblem || editor.state.get().focused) return;
+    fixes.current?.scrollIntoView({ block: "nearest", inline: "center" });
+  }, [editor, caret, latestDiagnostics]);
   return (
-    <SideScroll ref={strip} role="toolbar" aria-label="Alat editor">
+    <SideScroll role="toolbar" aria-label="Alat editor">
       <Position language={language} caret={caret} diagnostics={diagnostics} />
       {isKawungPath(path) && !isLarge ? (
-        <LanguageKeys
-          latest={latestTools}
-          busy={busy}
-          readOnly={readOnly}
-          isOnProblem={isOnProblem}
-        />
+        <LanguageKeys latest={latestTools} busy={busy} readOnly={readOnly} fixesRef={fixes} />
       ) : null}
       {snippet ? <SnippetKeys editor={editor} snippet={snippet} /> : null}
       <TextKeys latest={latest} />
@@ -167,40 +165,32 @@ function Position({ language, caret: { line, col }, diagnostics }: PositionProps
   );
 }
 
-interface LanguageKey {
-  caption: string;
-  label?: string;
-  press: () => Promise<void>;
-  edits?: boolean;
-}
-
 interface LanguageKeysProps {
   latest: () => LanguageTools;
   busy: boolean;
   readOnly: boolean;
-  /** Then its cure is what is wanted next, and stands in view. */
-  isOnProblem: boolean;
+  fixesRef: Ref<HTMLButtonElement>;
 }
 
 const LanguageKeys = memo(function LanguageKeys({
   latest,
   busy,
   readOnly,
-  isOnProblem,
+  fixesRef,
 }: LanguageKeysProps) {
-  const fixes: LanguageKey = { caption: "Perbaikan", press: () => latest().fixes(), edits: true };
-  const keys: LanguageKey[] = [
+  const keys = [
     { caption: "Info", press: () => latest().info() },
     { caption: "Definisi", press: () => latest().definition() },
     { caption: "Rujukan", press: () => latest().references() },
     { caption: "Sorotan", label: "Sorotan kemunculan", press: () => latest().occurrences() },
     { caption: "Simbol", press: () => latest().symbols() },
+    { caption: "Perbaikan", press: () => latest().fixes(), edits: true, ref: fixesRef },
     { caption: "Ganti nama", press: () => latest().rename(), edits: true },
   ];
-  keys.splice(isOnProblem ? 0 : keys.length - 1, 0, fixes);
-  return keys.map(({ caption, label = caption, press, edits = false }) => (
+  return keys.map(({ caption, label = caption, press, edits = false, ref }) => (
     <EditorKey
       key={caption}
+      ref={ref}
       isTool
       label={`Fitur bahasa: ${label}`}
       disabled={busy || (edits && readOnly)}
