@@ -271,18 +271,21 @@ test("a file that goes away takes the keyboard along, and says so once its user 
   await releaseTimers(page);
 });
 
-test("a notice leaves text and keys in view", async () => {
-  const page = await open({ "a.md": "satu\ndua" }, { width: 360, height: 640 });
+test("a notice leaves text and keys in view, and the tabs below it to the finger", async () => {
+  const page = await open({ "a.md": "satu\ndua", "b.md": "" }, { width: 360, height: 640 });
+  await page.evaluate(async () => {
+    for (const path of ["b.md", "a.md"]) await window.app.workspace.openFile(path);
+  });
   await button(page, /^Format/).tap();
   const notice = page.getByRole("tabpanel").getByText("Pemformat Kawung hanya merapikan");
   const { y = 0, height = 0 } = (await notice.boundingBox()) ?? {};
   const text = await page.getByRole("textbox", { name: "Editor a.md" }).first().boundingBox();
   expect(y).toBeGreaterThanOrEqual(0);
   expect(y + height).toBeLessThanOrEqual(text?.y ?? 0);
-  // The tap meant for a file's tab must not close it.
-  await notice.tap();
+  const tab = await page.getByRole("tab", { name: "Tab b.md" }).boundingBox();
+  await page.touchscreen.tap((tab?.x ?? 0) + 20, (tab?.y ?? 0) + 20);
   await notice.waitFor({ state: "detached" });
-  expect(await active(page)).toBe("a.md");
+  await expect.poll(() => active(page)).toBe("b.md");
 });
 
 test("a new file is named at once, in the folder whose options were open", async () => {

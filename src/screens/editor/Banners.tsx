@@ -7,7 +7,6 @@ import { hasOwnKeys } from "../../platform/input-devices.ts";
 import { useFocusEffect } from "../../platform/navigation.ts";
 import { isKeyboardShown, mayBeEditing } from "../../platform/window.ts";
 import { Button } from "../../ui/controls/Button.tsx";
-import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { confirmAppDialog } from "../../ui/dialog/queue.ts";
 import { BARS } from "../../ui/layout/room.ts";
 import { measureHeight, useOpenPart } from "../../ui/layout/use-room.ts";
@@ -23,7 +22,7 @@ import {
 } from "../../workspace/store.ts";
 import { confirmTrust } from "../workspace-questions.ts";
 import { openIdeHelp } from "./commands.ts";
-import { hideNoticeSoon, show, showNotice, useEditorView } from "./editor-view.ts";
+import { getEditorView, hideNoticeSoon, show, showNotice, useEditorView } from "./editor-view.ts";
 
 type Tone = "plain" | "warning" | "error";
 
@@ -35,8 +34,8 @@ const FIRST_STEPS =
   "Berkas contoh sudah terbuka. Ketuk Jalankan untuk keluarannya, Pratinjau untuk halamannya. Buat/impor proyek dari tab Proyek.";
 
 /**
- * Lies over the open files' tabs, so that nothing moves and no question is hidden. A tap takes it away. Where the
- * keyboard leaves no room for any bar it is only spoken.
+ * Lies over the open files' tabs, so that nothing moves and no question is hidden. A tap there reaches what lies below,
+ * see `hideNotice`. Where the keyboard leaves no room for any bar it is only spoken.
  */
 export function Notice() {
   const { styles } = useIdeStyles(createStyles);
@@ -50,18 +49,17 @@ export function Notice() {
   if (text === null) return null;
   return (
     <div style={styles.noticePlace}>
-      <Pressable
-        key={text}
-        ref={coverWhole}
-        tabIndex={-1}
-        keepFocus
-        onPress={() => (slowWork === null ? show({ notice: null }) : hideSlowWork())}
-        style={styles.notice}
-      >
+      <p key={text} ref={coverWhole} style={styles.notice}>
         {text}
-      </Pressable>
+      </p>
     </div>
   );
+}
+
+/** For a tap on the bars that it covers. */
+export function hideNotice(): void {
+  if (getEditorView().notice !== null) show({ notice: null });
+  if (getState().slowWork !== null) hideSlowWork();
 }
 
 /** Where the bar above the tabs would be seen in part, the notice takes its place, too. */
@@ -269,7 +267,6 @@ const createStyles = styleFactory((colors) => ({
     padding: "4px 12px",
     borderBottom: `1px solid ${colors.line}`,
     backgroundColor: colors.panelRaised,
-    pointerEvents: "auto",
     color: colors.amber,
     fontSize: 12,
     lineHeight: "17px",

@@ -17,7 +17,7 @@ import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import { problemCounts } from "../../workspace/model/problems.ts";
 import { pruneRecentFiles, touchRecent, useWorkspace } from "../../workspace/store.ts";
 import { ActionBar } from "./ActionBar.tsx";
-import { Cards, ConflictQuestion, Notice } from "./Banners.tsx";
+import { Cards, ConflictQuestion, hideNotice, Notice } from "./Banners.tsx";
 import { EditorArea } from "./EditorArea.tsx";
 import { enterPanel, show, useEditorView } from "./editor-view.ts";
 import { FileDrawer } from "./FileDrawer.tsx";
@@ -72,7 +72,7 @@ export default function EditorScreen() {
       <RecentFiles />
       <SearchHost dock={isSearchBeside ? dock : null} />
       {room.top > 0 ? (
-        <div style={styles.head}>
+        <div style={styles.head} onPointerDown={hideNotice}>
           <TopBar height={room.top} />
           {room.tabs > 0 ? <FileTabs /> : null}
           {/* Anew with other bars below it, whose height it takes. */}
