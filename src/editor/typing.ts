@@ -149,9 +149,7 @@ function typeIntoSnippet(
   }
   const line = lineStartAt(before, a);
   const isLeft = snippet.stops.every(({ start }) => lineStartAt(before, start) !== line);
-  const isGone = snippet.stops.every(
-    ({ start, end }) => a <= start && end <= b && b - a > end - start,
-  );
+  const isGone = snippet.stops.every(({ start, end }) => a < start && end < b);
   if (typed === "\n" || isLeft || isGone) {
     editor.publish({ snippet: null });
     return false;

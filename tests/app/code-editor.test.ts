@@ -264,6 +264,7 @@ describe("a keyboard that composes words", () => {
   test.each([
     ["jika", 'kopi(a) === ")") {\nb', 'jika (kopi(a) === ")") {\n  b|\n}'],
     ["jika", "kopii⌫⇥b", "jika (kopi) {\n  b|\n}"],
+    ["jika", "⌫⌫(a) {\nb", "jika (a) {\n  b|\n}"],
     ["untuk", "no = 0; no < 5; no += 1) {\nb", "untuk (ubah no = 0; no < 5; no += 1) {\n  b|\n}"],
     ["jika-melainkan", "a⇥b();\nc", "jika (a) {\n  b();\n  c|\n} melainkan {\n  \n}"],
     ["untuk-dari", "k dari menu){\nb", "untuk (tetap k dari menu) {\n  b|\n}"],
