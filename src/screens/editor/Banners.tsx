@@ -260,6 +260,8 @@ const createStyles = styleFactory((colors) => ({
     pointerEvents: "none",
   },
   notice: {
+    display: "grid",
+    alignContent: "center",
     flex: "none",
     boxSizing: "border-box",
     minHeight: BARS.normal.tabs,
