@@ -69,6 +69,7 @@ test("goes on while the system has frozen the host, and keeps what is typed unti
   });
   await openFile();
   await sawStatus("tersimpan");
+  const reason = page.getByRole("tabpanel").getByText(`${FILE} belum tersimpan`);
   const [host = 0] = keeper.children;
   process.kill(host, "SIGSTOP");
   try {
@@ -84,7 +85,6 @@ test("goes on while the system has frozen the host, and keeps what is typed unti
     );
     await sawStatus("gagal menyimpan");
     // Whoever has missed the notice can ask again.
-    const reason = page.getByRole("button", { name: `${FILE} belum tersimpan` });
     await reason.waitFor({ state: "detached" });
     await page.getByRole("button", { name: "gagal menyimpan", exact: true }).click();
     await reason.waitFor();
@@ -93,7 +93,7 @@ test("goes on while the system has frozen the host, and keeps what is typed unti
   }
   await expect.poll(onDisk).toBe("satu dua");
   await sawStatus("tersimpan");
-  expect(await page.getByRole("button", { name: `${FILE} belum tersimpan` }).count()).toBe(0);
+  expect(await reason.count()).toBe(0);
 });
 
 test("says why nothing comes when it is loaded anew while the system has frozen the host", async () => {
@@ -141,7 +141,7 @@ test("opens the file that was tapped last when a frozen host wakes, and answers 
     await page.getByText("Memuat b.md…").first().waitFor();
     await choose("c.md");
     // It lies over the open files' tabs.
-    await tap("button", "Memuat c.md… Perangkat belum menjawab.");
+    await page.getByText("Memuat c.md… Perangkat belum menjawab.").first().waitFor();
     await tap("tab", "Tab a.md");
     for (const screen of ["Terminal", "Proyek", "Editor"]) await tap("tab", screen);
     await page.getByLabel("Editor a.md").first().waitFor();
