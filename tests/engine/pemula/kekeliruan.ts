@@ -63,6 +63,7 @@ export const JEBAKAN: readonly Kekeliruan[] = [
     "fungsi f(mie, teh)",
     "ekspor fungsi f(mie, teh) { kembalikan mie; }",
   ],
+  ['konsol.catat(rak.gabung(;"));', "tanda kutip", null],
   ["<!-- catatan -->\nsapa();", "diawali dengan //", "// catatan\nsapa();"],
   ["<!-- dua\nbaris -->\nsapa();", "diawali dengan //", null],
   ["rak.saring(\n  x => x > 1;\nsapa();", "')'", "rak.saring(\n  x => x > 1);\nsapa();", 2],
@@ -821,6 +822,10 @@ export const KEKELIRUAN: Readonly<Record<string, readonly Kekeliruan[]>> = {
     ],
     ["jika (mie > 5)\n  puji();\n}", "'{'", "jika (mie > 5) {\n  puji();\n}"],
     ["puji().\nkonsol.catat(mie);", "titik koma", "puji();\nkonsol.catat(mie);"],
+  ],
+  "di depan tanda dari editor": [
+    ['konsol.catat(ibu);"', "berlebih", "konsol.catat(ibu);"],
+    ['puji();\n")', "berlebih", "puji();\n)", 2],
   ],
   "bahasa lain": [
     ["tetap x = mie++;", "mie += 1;", null],

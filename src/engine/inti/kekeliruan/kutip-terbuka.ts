@@ -31,6 +31,8 @@ const KOMENTAR_AKHIR = /\s*\/\/.*$/;
 const POLA_VARIABEL = /(?<![\w.])[A-Za-z_]\w*(?!\w|\s*:)/g;
 /** A call, an assignment or a declaration: what follows a quote that should not be there. */
 const AWAL_KODE = /^\s*(?:[A-Za-z_][\w.]*\s*(?:\(|[-+*/]?=)|(?:tetap|ubah|kembalikan)\s)/;
+/** The editor writes the last quote at once, and what is typed in front of it pushes it down: `konsol.catat(nama);"`. */
+const SESUDAH_PERNYATAAN = /(?:^[\s)\]}]*|;\s*)$/;
 /** Signs between words that a sentence has as well. */
 const POLA_KALIMAT = /[,.] (?=\p{L})/gu;
 /** `"Total: + harga + " rupiah`: an earlier text has lost its last quote. */
@@ -119,6 +121,8 @@ function cariKutip(teks: string, pembuka: number): KutipTerbuka {
     perbaikan: [{ awal: pembuka, akhir: pembuka + 1, teks: "" }],
   };
   if (sebelum.trim() === "" && AWAL_KODE.test(sisa)) return berlebih;
+  const pernyataan = SESUDAH_PERNYATAAN.test(sebelum) && terbuka(sebelum) <= 0;
+  if (pernyataan && /^[)\]};\s]*$/.test(sisa)) return berlebih;
   const dikenal = (nama: string) =>
     NILAI_TETAP.has(nama) ||
     mendeklarasikan(teks.slice(0, awalBaris) + teks.slice(akhirBaris), nama);
