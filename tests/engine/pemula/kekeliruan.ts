@@ -890,6 +890,7 @@ export const KEKELIRUAN: Readonly<Record<string, readonly Kekeliruan[]>> = {
     ["if (mie > 5) { puji(); }", "jika", "jika (mie > 5) { puji(); }"],
     ["kalau (mie > 5) { puji(); }", "jika", "jika (mie > 5) { puji(); }"],
     ["Jika (mie > 5) { puji(); }", "jika", "jika (mie > 5) { puji(); }"],
+    ["Kembalikan html {\n}", "kembalikan", "kembalikan html {\n}"],
     [
       "jika (mie) { puji(); } else { puji(); }",
       "melainkan",

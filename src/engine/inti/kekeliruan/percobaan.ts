@@ -10,6 +10,7 @@ import type { Suntingan } from "../../kesalahan.ts";
 import type { Bagian, KeadaanParser } from "../parser/keadaan.ts";
 import { KesalahanParser } from "../parser/kesalahan.ts";
 import type { Ekspresi, Pernyataan, Posisi } from "../simpul.ts";
+import { mengawaliBaris } from "../tata-letak.ts";
 import type { Token } from "../token.ts";
 import { cuplikanSekitar } from "./cuplikan.ts";
 import { apakahPenutupKurung, kurungTerdalam, penutupKurung } from "./dasar.ts";
@@ -134,9 +135,9 @@ function hasilTerbaca(
 /** What it means that reading fails at the cursor, where it has failed at `galat` before. */
 function hasilGagal(pembaca: KeadaanParser, galat: Token, sesudahGalat: number): HasilPercobaan {
   if (kurungBerlebih(pembaca, galat)) return "gagal";
-  // Nearly every change lets one more sign be read. At the end of the text there is no more than that.
-  const berikut = galat.tipe === "EOF" ? sesudahGalat : sesudahGalat + 1;
-  return pembaca.posisi < berikut ? "gagal" : "lebih-jauh";
+  // Nearly every change lets one more sign be read. Where the text or its line ends, there may be none.
+  const diAkhir = pembaca.apakahSelesai() || mengawaliBaris(pembaca.tokens, pembaca.posisi);
+  return pembaca.posisi < sesudahGalat + (diAkhir ? 0 : 1) ? "gagal" : "lebih-jauh";
 }
 
 /** Whether reading stopped at a bracket that nothing opens: the change has left it over. */
