@@ -824,6 +824,19 @@ export const KEKELIRUAN: Readonly<Record<string, readonly Kekeliruan[]>> = {
     ["puji().\nkonsol.catat(mie);", "titik koma", "puji();\nkonsol.catat(mie);"],
   ],
   "di depan tanda dari editor": [
+    ['konsol.catat("Halo";)', 'konsol.catat("Halo");', 'konsol.catat("Halo");'],
+    [
+      "fungsi f() {\n  konsol.catat(rak.cari(2;))\n}",
+      "rak.cari(2));",
+      "fungsi f() {\n  konsol.catat(rak.cari(2));\n}",
+      2,
+    ],
+    ["jika (mie > 5 {\n  puji()\n})", "')'", "jika (mie > 5) {\n  puji()\n}"],
+    [
+      "jika (mie {\n  puji();\n} melainkan {\n})",
+      "')'",
+      "jika (mie) {\n  puji();\n} melainkan {\n}",
+    ],
     ['konsol.catat(ibu);"', "berlebih", "konsol.catat(ibu);"],
     ['puji();\n")', "berlebih", "puji();\n)", 2],
   ],

@@ -145,6 +145,24 @@ export function diSemuaTempat(
   return hasil.length > 1 ? hasil : [];
 }
 
+/**
+ * The same change with the sign put where it belongs, or taken away where it stands: the editor writes the end of a
+ * bracket at once, and `f("Halo";)` or `jika (a { … })` is typed in front of it. Empty where there is no such sign.
+ */
+export function dipindah(
+  tokens: readonly Token[],
+  { di, suntingan, tanda, lebih }: CalonTanda,
+): Suntingan[] {
+  if (lebih) {
+    let akhir = di;
+    while (tanda === ";" && ["RPAREN", "RBRACKET"].includes(tokens[akhir + 1].tipe)) akhir++;
+    return akhir > di ? [suntingan, sisipSesudah(tokens[akhir], tanda)] : [];
+  }
+  const penutup = penutupKurung(tokens, kurungTerdalam(tokens, di));
+  const sesudahBlok = tokens[penutup - 1]?.tipe === "RBRACE" && tokens[penutup].nilai === tanda;
+  return sesudahBlok ? [suntingan, ganti(tokens[penutup], "")] : [];
+}
+
 /** Whether one value ends and another one begins with nothing between them. */
 function tanpaPemisah(tokens: readonly Token[], k: number): boolean {
   const [kiri, kanan] = [tokens[k - 1], tokens[k]];

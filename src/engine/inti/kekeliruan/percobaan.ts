@@ -80,9 +80,9 @@ export function bacaDengan(parser: KeadaanParser, perbaikan: readonly Suntingan[
   const akhirTeks = parser.tokens[parser.tokens.length - 1];
   const tokens = [...ubahan.tokens, terpotong ? { ...akhirTeks } : akhirTeks];
   const pembaca = parser.parserPercobaan(tokens);
-  // The rest of the changed line must be sound, or the change has only moved the mistake.
-  const diubahSampai = Math.max(...perbaikan.map((satu) => satu.akhirBaris));
-  const barisBerikut = tokens.findIndex(({ baris }) => baris > diubahSampai);
+  // The rest of the first changed line must be sound, or the change has only moved the mistake.
+  const barisDiubah = Math.min(...perbaikan.map((satu) => satu.akhirBaris));
+  const barisBerikut = tokens.findIndex(({ baris }) => baris > barisDiubah);
   pembaca.lainDari = barisBerikut === -1 ? tokens.length : barisBerikut;
   const { dibaca, gagal } = bacaSampai(pembaca, jenis, Math.max(sesudahGalat, akhirBaris));
   // What stands in front of the change was there before, and is not judged.

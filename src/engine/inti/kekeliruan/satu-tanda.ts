@@ -11,6 +11,7 @@ import { akhirBarisToken, awalBaris, membukaObjek, mengawaliBaris } from "../tat
 import type { TipeToken, Token } from "../token.ts";
 import {
   type CalonTanda,
+  dipindah,
   diSemuaTempat,
   tandaHilangAtauLebih,
   tandaTertukar,
@@ -168,7 +169,7 @@ function semuaTerbaca(parser: KeadaanParser, calon: Iterable<CalonTanda>): reado
     let bacaan = bacaDengan(parser, perbaikan);
     parser.sisaPercobaan -= bacaan.tokens.length;
     if (bacaan.hasil !== "utuh") {
-      const semua = diSemuaTempat(tokens, satu);
+      const semua = [...dipindah(tokens, satu), ...diSemuaTempat(tokens, satu)];
       const lagi = semua.length > 0 ? bacaDengan(parser, semua) : bacaan;
       if (lagi.hasil === "utuh") [perbaikan, bacaan] = [semua, lagi];
     }
