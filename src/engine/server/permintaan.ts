@@ -91,7 +91,9 @@ export function kenaliFormulir(
   const dariSkrip = !untukDilihat(headers);
   // A script that counts taps sends the same again, and means it.
   if (!form || (dariSkrip && form.nilai[KOLOM_CSRF] === undefined)) return { rahasia };
-  const formulir = createHash("sha256").update(`${method} ${url} ${teks}`).digest("base64url");
+  // Two pages can have the same button: "+" in the list and in the cart, or an answer to each question.
+  const isi = `${method} ${url} ${headers.referer ?? ""} ${teks}`;
+  const formulir = createHash("sha256").update(isi).digest("base64url");
   return { rahasia, formulir, dariSkrip };
 }
 

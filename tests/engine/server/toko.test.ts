@@ -163,6 +163,17 @@ describe.each(CARA)("%s", (_nama, perintah, folder) => {
     }
   });
 
+  test("tombol yang sama di halaman berikutnya memesan sekali lagi, juga segera", async () => {
+    let referer = "/";
+    const peramban = new Peramban(() => ({ referer: `https://toko.id${referer}` }));
+    await peramban.buka(situs, "/");
+    for (referer of ["/", "/keranjang"]) {
+      await peramban.buka(situs, "/beli", "barang=kopi");
+      await peramban.buka(situs, "/keranjang");
+    }
+    expect(await isi(peramban)).toEqual({ keranjang: ["kopi", "kopi"] });
+  });
+
   test.each(["", "/keranjang", "/terima-kasih.html", "/tidak-ada"])(
     "siapa yang melihat jawabannya (%s), lalu kembali dan mengirim formulir yang sama, memesan sekali lagi",
     async (sesudahnya) => {
