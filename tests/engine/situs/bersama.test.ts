@@ -32,6 +32,8 @@ const BIASA: Readonly<Record<string, string>> = {
     'tetap k = {}; untuk (tetap n dari ["toString", "a", "constructor"]) { k[n] = 1; } kembalikan objek.kunci(k);',
   "objek yang dibekukan sendiri":
     "tetap a = objek.bekukan({ x: 1 }); coba { a.x = 2; } tangkap (g) { kembalikan g.pesan; }",
+  "milik semua teks dan larik":
+    'jika (!String.prototype.kapital) { String.prototype.kapital = fungsi () { kembalikan ini.huruf_besar(); }; }\nLarik.prototype.akhir = fungsi () { kembalikan ini[ini.panjang - 1]; };\nkembalikan ["budi".kapital(), [1, 2].akhir()];',
   alamat:
     'tetap u = baru URL("/b?c=1", "https://toko.id"); u.searchParams.set("d", "2 3"); u.hash = "x";\ntetap p = baru URLSearchParams({ a: 1 }); p.forEach((n, k) => u.searchParams.append(k, n));\nkembalikan [u, [...u.searchParams], objek.dari_entri(p), u instans_dari URL, URL.canParse("x")];',
   "kesalahan dari Node.js":
@@ -77,6 +79,8 @@ afterAll(() => {
 test.each(nama.map((satu, n) => [satu, n]))("menjawab sama sesudah terbit: %s", async (_, n) => {
   const { status, teks } = await proyek.minta(`/${n}`);
   const tanpaMuatUlang = teks.replace(/<script src="\/__kwg\/muat-ulang.*$/s, "");
+  // What one visit leaves behind must not reach the next one.
+  await terbit.minta(`/${n}`);
   expect([status, await terbit.minta(`/${n}`)]).toEqual([
     200,
     expect.objectContaining({ status: 200, teks: tanpaMuatUlang }),

@@ -38,8 +38,13 @@ const {
   basisData,
   giliran: sel,
 }: IsiRuang = workerData;
-const METODE_LARIK = Object.entries(Object.getOwnPropertyDescriptors(Array.prototype)).flatMap(
-  ([nama, { value }]) => (typeof value === "function" ? [[nama, value] as const] : []),
+/** What all lists, texts and numbers have. */
+const BERSAMA = [Array, String, Number].map(({ prototype }) => prototype);
+const METODE_BERSAMA = BERSAMA.flatMap((milik) =>
+  Object.getOwnPropertyNames(milik).flatMap((nama) => {
+    const metode: unknown = Reflect.get(milik, nama);
+    return typeof metode === "function" ? [{ milik, nama, metode }] : [];
+  }),
 );
 const giliran = new PengambilGiliran(sel);
 const { host, jawab } = hubungiHost(kirim);
@@ -84,8 +89,8 @@ kirim({ terbuka: true });
 /**
  * The pages of all visitors share the language itself, and what a visitor sends may be one of its words. A stationer
  * keeps `stok[barang]`, and somebody asks for "map": that is a function which all lists have. Were his page to write at
- * `stok["map"].pembeli`, the next visitor would find it there. So nothing can be added to what all lists and objects have,
- * nor changed of what all objects have: a page may write at `stok[toko][rak][barang]`.
+ * `stok["map"].pembeli`, the next visitor would find it there. So nothing can be added to such functions, nor changed of
+ * what all objects have: a page may write at `stok[toko][rak][barang]`.
  */
 function kunciMilikBersama(): void {
   // By `stok["__proto__"]` he would get at all objects. Older JavaScript only sets it, to let one kind inherit another.
@@ -97,14 +102,17 @@ function kunciMilikBersama(): void {
   }
   for (const nama of Reflect.ownKeys(Object.prototype)) izinkanMilikSendiri(nama);
   Object.freeze(Object.prototype);
-  Object.preventExtensions(Array.prototype);
   for (const kelas of [Object, Array, String, Number, Function]) Object.freeze(kelas);
 }
 
-/** If lists could not get other methods, none could get one of its own either, and accessors would slow down all lists. */
-function pulihkanLarik(): void {
-  for (const [nama, metode] of METODE_LARIK) {
-    if (Reflect.get(Array.prototype, nama) !== metode) Reflect.set(Array.prototype, nama, metode);
+/**
+ * Takes back what a page has changed of lists, texts and numbers, be it by a visitor's words or for itself: its functions
+ * end with it. If these were fixed, no list could get a method of its own either.
+ */
+function pulihkanMilikBersama(): void {
+  for (const milik of BERSAMA) for (const nama in milik) Reflect.deleteProperty(milik, nama);
+  for (const { milik, nama, metode } of METODE_BERSAMA) {
+    if (Reflect.get(milik, nama) !== metode) Reflect.set(milik, nama, metode);
   }
 }
 
@@ -158,10 +166,10 @@ async function layani(satu: PermintaanDikirim): Promise<void> {
     const { nilai, respons } = (await tujuan?.jalankan(http, pelayan)) ?? {};
     akhir = { selesai: jawabHalaman({ nilai, respons, skrip: tagSkrip.get(target) ?? "" }) };
   } catch (galat) {
-    pulihkanLarik();
+    pulihkanMilikBersama();
     akhir = gagalkan(galat);
   }
-  pulihkanLarik();
+  pulihkanMilikBersama();
   konsol.kosongkan();
   const segera = satu.segera || pelayan.berjejak();
   // What has failed unnoticed is known only then; others are sent later anyway.
