@@ -311,9 +311,11 @@ describe("run", () => {
       if (String(potongan).includes("Ctrl-C sekali lagi")) proses.kill("SIGINT");
     });
     let keluar = "";
+    let dihentikan = false;
     for await (const potongan of proses.stdout) {
       const alamat = /http:\S+(?=\/\n)/.exec((keluar += potongan))?.[0];
-      if (/mulai|404/.test(keluar)) proses.kill("SIGINT");
+      // What else it prints must not end it a second time.
+      if (/mulai|404/.test(keluar)) dihentikan ||= proses.kill("SIGINT");
       else if (alamat) fetch(alamat + jalur).catch(() => {});
     }
     expect(await berakhir).toBe(hasil);
