@@ -184,17 +184,15 @@ function periksa(nilai: NilaiKolom | undefined, kolom: Partial<Kolom> = {}, cara
     );
   }
   const jadiTeks = !dihitung && HARGA.test(teks);
-  if (untukAngka && (jadiTeks || !samaArtinya(teks, angka, /INT/i.test(tipe)))) {
+  if (untukAngka && (jadiTeks || !samaArtinya(teks, angka))) {
     throw new Error(
       `${pesanTakJelas(teks)}\nKolom "${nama}" akan menghitungnya sebagai ${angka}. ${cara}`,
     );
   }
 }
 
-/** Whether people mean this number by the text, or none at all, as with "banyak". */
-function samaArtinya(teks: string, angka: number, bulat: boolean): boolean {
-  // In a column for fractions 12.340 is a weight, while 15.000 is an amount there as well.
-  if (!bulat && ANGKA.test(teks) && !teks.endsWith("00")) return true;
+/** Whether people mean this number by the text, or none at all, as with "banyak". By "12.750" they may mean two. */
+function samaArtinya(teks: string, angka: number): boolean {
   try {
     const maksud = uraiDesimal(teks);
     return Number.isNaN(maksud) || maksud === angka;

@@ -240,7 +240,8 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
   test.each<[string, (string | number)[], string]>([
     [PENUH, ["12.345", 0, "", ""], "sebagai 12.345. Bacalah isiannya dulu"],
     [PENUH, [0, "15.000", "", ""], "sebagai 15."],
-    [PENUH, [0, "7.500", "", ""], "sebagai 7.5."],
+    [PENUH, [0, "12.750", "", ""], "sebagai 12.75."],
+    [PENUH, [0, "45.675", "", ""], "sebagai 45.675."],
     [PENUH, [0, "3.250 kg", "", ""], "sebagai 3.25"],
     [PENUH, [0, 0, "081200001234", ""], "Mengganti tipe kolom"],
     [PENUH, [0, 0, "5.50", ""], "tipenya TEXT"],
@@ -291,7 +292,7 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
 
   test("dan yang tetap sama disimpan", async () => {
     await jalankan("DELETE FROM k");
-    await simpan(PENUH, ["05", "-6.175", "15", "0812"]);
+    await simpan(PENUH, ["05", "-6.1754", "15", "0812"]);
     await simpan(
       `UPDATE k SET n = replace(?, '.', '') + ?, r = ?, u = ? || u, t = coalesce(?, t)
        WHERE t = ? AND n < ? + 1`,
@@ -300,7 +301,7 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
     await simpan("INSERT INTO k (t) SELECT ? WHERE ? < 0", ["0812", "0812"]);
     await simpan("INSERT INTO k SELECT a.*, ? FROM (SELECT 1, 2, 3, 4) AS a WHERE 0", ["0812"]);
     // A place on the map, and weights, as programs and fields for numbers write them.
-    const semua = ["-6.200000", "0.500", ".5", "1500.250", "12.340"];
+    const semua = ["-6.200000", "0.500", ".5", "1500.250", "12.34"];
     for (const r of semua) await simpan("INSERT INTO k (r) VALUES (?)", [r]);
     const kosong = { n: null, r: null, s: null, t: null, u: null };
     expect(await tanya("SELECT * FROM k")).toEqual([
