@@ -158,7 +158,7 @@ function tujuanNilai(
       tujuan = { ...cariKolom(kolom, token[i - 1]) };
     } else if (/^(?:[-+*/%]|CAST)$/i.test(satu)) tujuan.dihitung = true;
     // What is compared, or joined to another text, is not what is stored.
-    else if (diteruskan && /^[<>=!|]$/.test(satu)) tujuan.tipe = "";
+    else if (diteruskan && /^(?:[<>=!|]|IS|IN|LIKE|GLOB|BETWEEN)$/i.test(satu)) tujuan.tipe = "";
     const ini = nomor.get(i);
     if (ini !== undefined && diteruskan) hasil.push([ini, tujuan]);
   }

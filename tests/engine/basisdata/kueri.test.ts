@@ -272,6 +272,10 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
     ["UPDATE k SET n = ? + coalesce(?, 0)", ["007", "010"], 17],
     ["INSERT INTO k (t, n) SELECT ?, CASE WHEN ? = '0812' THEN 1 END", ["0812", "0812"], 1],
     ["UPDATE k SET n = (? = '0812'), s = 'Meja ' || ?", ["0812", "01"], 1],
+    ["INSERT INTO k (t, n) SELECT 'a', t IS ? FROM k", ["2,5"], 0],
+    ["INSERT INTO k (n) SELECT '1/2' LIKE ?", ["1/2"], 1],
+    ["INSERT INTO k (n) VALUES (? IN ('0812', '0813'))", ["0812"], 1],
+    ["UPDATE k SET n = (5 NOT BETWEEN ? AND ?)", ["Rp5.000", "15.000"], 1],
   ])("%s %j: yang hanya dihitung atau dibandingkan diterima", async (sql, nilai, n) => {
     await simpan(sql, nilai);
     expect(await tanya("SELECT n FROM k ORDER BY rowid DESC LIMIT 1")).toEqual([{ n }]);
