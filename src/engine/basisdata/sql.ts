@@ -83,6 +83,11 @@ function tempatBernama(sql: string): string | undefined {
   return letak === -1 ? undefined : token[letak] + token[letak + 1];
 }
 
+/** With a blank for each comment. */
+export function tanpaCatatan(sql: string): string {
+  return sql.replace(TOKEN_SQL, (isi) => (/^(?:--|\/\*)/.test(isi) ? " " : isi));
+}
+
 /** Without blanks and comments. */
 export function tokenBerarti(sql: string): string[] {
   return Array.from(sql.matchAll(TOKEN_SQL), ([isi]) => isi).filter((isi) => !KOSONG.test(isi));

@@ -11,7 +11,7 @@
  */
 import { pesanTakJelas, uraiDesimal } from "../bahasa/baca-angka.ts";
 import type { BasisDataTerbuka, NilaiKolom } from "./penggerak.ts";
-import { nomorTempat, tokenBerarti } from "./sql.ts";
+import { nomorTempat, tanpaCatatan, tokenBerarti } from "./sql.ts";
 
 interface Kolom {
   nama: string;
@@ -38,15 +38,15 @@ const TIPE_TEKS = /^(?:ANY)?$|CHAR|CLOB|TEXT|BLOB/i;
 const TIPE_ANGKA = /INT|REAL|FLOA|DOUB|NUM|DEC/i;
 
 // How a statement begins: up to "VALUES", "SELECT" or "SET", with its table, and the columns in brackets.
-const MENAMBAH =
-  /^(?:\s|--[^\n]*\n)*(?:INSERT|REPLACE)\b[^(]*?\bINTO\s+([^\s(]+)\s*(?:\(([^)]*)\)\s*)?/i;
-const MENGUBAH = /^(?:\s|--[^\n]*\n)*UPDATE\s+(\S+)\s+(?=SET\b)/i;
+const MENAMBAH = /^\s*(?:INSERT|REPLACE)\b[^(]*?\bINTO\s+([^\s(]+)\s*(?:\(([^)]*)\)\s*)?/i;
+const MENGUBAH = /^\s*UPDATE\s+(\S+)\s+(?=SET\b)/i;
 /** The query behind "INSERT INTO … ". What may follow it there is no part of it. */
 const PILIHAN = /^SELECT\b[\s\S]*?(?=\bON\s+CONFLICT\b|\bRETURNING\b|$)/i;
 /** Makes 15 of "15.000" before anybody sees it. */
-const CAST_BULAT = /\bCAST\s*\(\s*([\w."]+)\s+AS\s+INT\w*\s*\)/gi;
-/** Copies a column as well, into another one of the same table. */
-const MENGISI = /\bUPDATE\s+(\S+)\s+SET\s+(\S+)\s*=\s*([\w."]+)\s*(?=WHERE\b|;|$)/i;
+const CAST_BULAT = /\bCAST\s*\(\s*([\w."]+(?:\([^()]*\))?)\s+AS\s+INT\w*\s*\)/gi;
+/** Copies columns as well, into others of the same table, as in "nilai = harga, kelas = '1A'". */
+const MENGISI =
+  /^\s*UPDATE\s+(\S+)\s+SET((?:[\s,]+[^\s,=]+\s*=\s*(?:[\w."]+(?:\([^(),=]*\))?|'[^',=]*'))+)\s*(?=WHERE\b|;|$)/i;
 /** Before a bracket: a value comes out of it as it went in, or as the number that SQLite reads there. */
 const MENERUSKAN = /^(?:\W|VALUES|COALESCE|IFNULL|NULLIF|[LR]?TRIM|CAST|ROUND|ABS|MAX|MIN)$/i;
 
@@ -65,19 +65,23 @@ export function tolakTeksBerubah(
   nilai: readonly NilaiKolom[],
 ): void {
   if (!nilai.some((satu) => typeof satu === "string" && /\d/.test(satu))) return;
-  const [kepala, tabel, nama] = MENAMBAH.exec(sql) ?? MENGUBAH.exec(sql) ?? [];
+  const bersih = tanpaCatatan(sql);
+  const [kepala, tabel, nama] = MENAMBAH.exec(bersih) ?? MENGUBAH.exec(bersih) ?? [];
   if (kepala === undefined) return;
   const kolom = bacaKolom(basisData, tabel);
-  for (const [nomor, tujuan] of tujuanNilai(sql.slice(kepala.length), kolom, nama)) {
+  for (const [nomor, tujuan] of tujuanNilai(bersih.slice(kepala.length), kolom, nama)) {
     periksa(nilai[nomor - 1], tujuan, DI_PROGRAM);
   }
 }
 
 /** For a migration that copies a table into a new one: the old table is deleted next, and with it the only "15.000". */
 export function tolakSalinanBerubah(basisData: BasisDataTerbuka, sql: string): void {
-  const salin = sql
+  const salin = tanpaCatatan(sql)
     .replace(CAST_BULAT, "$1")
-    .replace(MENGISI, "INSERT INTO $1 ($2) SELECT $3 FROM $1 ");
+    .replace(MENGISI, (_, tabel: string, isi: string) => {
+      const [nama, nilai] = [/=[^,]*/g, /[^,]*=/g].map((lain) => isi.replace(lain, ""));
+      return `INSERT INTO ${tabel} (${nama}) SELECT ${nilai} FROM ${tabel} `;
+    });
   const [kepala = "", tabel, nama] = MENAMBAH.exec(salin) ?? [];
   const [pilihan] = PILIHAN.exec(salin.slice(kepala.length)) ?? [];
   if (kepala === "" || pilihan === undefined) return;

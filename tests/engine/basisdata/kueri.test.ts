@@ -276,6 +276,7 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
     ["INSERT INTO k (n) SELECT '1/2' LIKE ?", ["1/2"], 1],
     ["INSERT INTO k (n) VALUES (? IN ('0812', '0813'))", ["0812"], 1],
     ["UPDATE k SET n = (5 NOT BETWEEN ? AND ?)", ["Rp5.000", "15.000"], 1],
+    ["INSERT INTO k /* (s) */ (t, n) VALUES (?, 1)", ["0812"], 1],
   ])("%s %j: yang hanya dihitung atau dibandingkan diterima", async (sql, nilai, n) => {
     await simpan(sql, nilai);
     expect(await tanya("SELECT n FROM k ORDER BY rowid DESC LIMIT 1")).toEqual([{ n }]);

@@ -128,9 +128,12 @@ test("tabel yang disalin ke tipe baru tidak kehilangan ribuannya", () => {
     INSERT INTO baru SELECT ${harga} FROM nota WHERE 1 ON CONFLICT DO NOTHING; DROP TABLE nota; ALTER TABLE baru RENAME TO nota;`;
   for (const [sql, pesan] of [
     [salin("*"), /2\.5\. Kolom "harga" akan menghitungnya sebagai 15\..*replace/],
-    [salin("CAST(harga AS INTEGER)"), /sebagai 15\./],
+    [salin("CAST(trim(harga) AS INTEGER)"), /sebagai 15\./],
     [salin("replace(harga, '.', '')"), /"Rp5".*sebagai 0\./],
-    ["ALTER TABLE nota ADD COLUMN n INTEGER; UPDATE nota SET n = harga;", /"n".*sebagai 15\./],
+    [
+      "ALTER TABLE nota ADD n INTEGER; /* Isi. */ UPDATE nota SET harga = harga, n = harga WHERE 1;",
+      /"n".*sebagai 15\./,
+    ],
   ] as const) {
     tulis("2-tipe.sql", sql);
     expect(db("migrasi")).toMatch(pesan);
