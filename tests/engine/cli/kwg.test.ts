@@ -315,7 +315,7 @@ describe("run", () => {
     for await (const potongan of proses.stdout) {
       const alamat = /http:\S+(?=\/\n)/.exec((keluar += potongan))?.[0];
       // What else it prints must not end it a second time.
-      if (/mulai|404/.test(keluar)) dihentikan ||= proses.kill("SIGINT");
+      if (/mulai|404/.test(keluar)) dihentikan = dihentikan || proses.kill("SIGINT");
       else if (alamat) fetch(alamat + jalur).catch(() => {});
     }
     expect(await berakhir).toBe(hasil);
