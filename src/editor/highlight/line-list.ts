@@ -25,7 +25,9 @@ export function splitLinesReusing(
 }
 
 /** Only the changed lines are split anew; the rest costs one step a line. */
-function splitChanged(previousText: string, previous: readonly string[], text: string): string[] {
+function splitChanged(previousText: string, shared: readonly string[], text: string): string[] {
+  // Cutting a copy is many times faster than cutting the frozen list.
+  const previous = [...shared];
   const { a, b } = diffRange(previousText, text);
   let head = 0;
   let headLength = 0;
@@ -46,10 +48,10 @@ function splitChanged(previousText: string, previous: readonly string[], text: s
     changed.pop();
     tail--;
   }
-  if (head === 0 && tail === previous.length) return changed;
-  const lines = [...previous];
-  lines.splice(head, tail - head, ...changed.map(detached));
-  return lines;
+  const isNew = head === 0 && tail === previous.length;
+  return previous
+    .slice(0, head)
+    .concat(isNew ? changed : changed.map(detached), previous.slice(tail));
 }
 
 /**

@@ -49,22 +49,22 @@ export function lineStatesIncremental(
   const shorter = Math.min(oldLines.length, lines.length);
   let head = 0;
   while (head < shorter && oldLines[head] === lines[head]) head++;
+  // Cutting a copy is many times faster than cutting the frozen list.
+  const kept = [...oldStates];
+  const states = kept.slice(0, head);
+  if (head === lines.length) return states;
   const shift = lines.length - oldLines.length;
   let tail = lines.length;
   while (tail - shift > head && tail > head && oldLines[tail - 1 - shift] === lines[tail - 1]) {
     tail--;
   }
-  const changed: LineState[] = [];
   let state = startStateAt(head, oldLines, oldStates, language);
-  let end = head;
-  // Behind the change the lines are the old ones, and from the first that starts as it did all do.
-  while (end < lines.length && !(end >= tail && oldStates[end - shift] === state)) {
-    changed.push(state);
-    state = endState(lines[end], language, state);
-    end++;
+  for (let i = head; i < lines.length; i++) {
+    // From here on the lines are the old ones, and they start as they did.
+    if (i >= tail && oldStates[i - shift] === state) return states.concat(kept.slice(i - shift));
+    states.push(state);
+    state = endState(lines[i], language, state);
   }
-  const states = [...oldStates];
-  states.splice(head, end - shift - head, ...changed);
   return states;
 }
 
