@@ -163,13 +163,12 @@ async function layani(satu: PermintaanDikirim): Promise<void> {
   let akhir: Akhir;
   try {
     janji.mulai(nomor);
-    const { nilai, respons } = (await tujuan?.jalankan(http, pelayan)) ?? {};
+    const { nilai, respons } =
+      (await tujuan?.jalankan(http, pelayan).finally(pulihkanMilikBersama)) ?? {};
     akhir = { selesai: jawabHalaman({ nilai, respons, skrip: tagSkrip.get(target) ?? "" }) };
   } catch (galat) {
-    pulihkanMilikBersama();
     akhir = gagalkan(galat);
   }
-  pulihkanMilikBersama();
   konsol.kosongkan();
   const segera = satu.segera || pelayan.berjejak();
   // What has failed unnoticed is known only then; others are sent later anyway.
