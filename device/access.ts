@@ -4,7 +4,7 @@
  *
  * - `Host` names this address: a foreign domain that was pointed at the device is refused.
  * - `Origin`, which browsers add and pages cannot change, is this address: no foreign page.
- * - The cookie, which a page gets for the one-time secret in the address that the host prints.
+ * - The cookie, which a page gets for the secret in the address that the host prints.
  * - The key, for all that does something. Browsers hand a cookie to every port of the same host,
  *   so a cookie alone could have been collected by another app's server. The key lies in storage
  *   that belongs to this port only.
@@ -23,69 +23,47 @@ const COOKIE_SECONDS = 30 * 24 * 60 * 60;
 export interface Secrets {
   readonly key: string;
   readonly cookie: string;
-  /** Those that a browser has taken come first; only the last one may still be open to any. */
-  readonly once: readonly string[];
-  readonly lastIsUsed: boolean;
+  /** Stands in the address that the user opens. */
+  readonly invitation: string;
 }
 
 export class Access {
+  readonly secrets: Secrets;
   private readonly address: string;
   private readonly cookieName: string;
-  private known: Secrets;
-  /** Hears of each change. */
-  private readonly keep: (secrets: Secrets) => void;
 
   /**
    * `address` is host and port. Browsers send cookies to all ports, and some devices have only one
    * host, so the cookie is named after the folder that is served: each start replaces the one before,
    * and hosts of two folders don't take each other's place.
    */
-  constructor(
-    address: string,
-    folder: string,
-    secrets: Secrets | null = null,
-    keep: (secrets: Secrets) => void = () => {},
-  ) {
+  constructor(address: string, folder: string, secrets: Secrets | null = null) {
     this.address = address;
-    this.known = {
+    this.secrets = {
       key: randomText(),
       cookie: randomText(),
-      once: [randomText()],
-      lastIsUsed: false,
+      invitation: randomText(),
       ...secrets,
     };
-    this.keep = keep;
     this.cookieName = `kawung-${digest(folder).toString("hex").slice(0, 8)}`;
-  }
-
-  get secrets(): Secrets {
-    return this.known;
   }
 
   get origin(): string {
     return `http://${this.address}`;
   }
 
-  /** What the user opens: works once, and again only in the browser that used it. */
-  giveAddress(): string {
-    const { once, lastIsUsed } = this.known;
-    if (lastIsUsed) this.change({ once: [...once, randomText()], lastIsUsed: false });
-    return `${this.origin}/?kunci=${this.known.once.at(-1)}`;
+  /** What the user opens, in any browser of this device. */
+  get invitation(): string {
+    return `${this.origin}/?kunci=${this.secrets.invitation}`;
   }
 
-  /** False when the secret is wrong or was used elsewhere. */
-  exchange(secret: string, request: IncomingMessage): boolean {
-    const { once, lastIsUsed } = this.known;
-    const place = once.findIndex((known) => sameText(secret, known));
-    if (place === -1) return false;
-    const isOpen = place === once.length - 1 && !lastIsUsed;
-    if (isOpen) this.change({ lastIsUsed: true });
-    return isOpen || this.hasCookie(request);
+  isInvited(secret: string): boolean {
+    return sameText(secret, this.secrets.invitation);
   }
 
   /** The value for `Set-Cookie`, for each load of a page that was let in. */
   get cookie(): string {
-    return `${this.cookieName}=${this.known.cookie}; Path=/; Max-Age=${COOKIE_SECONDS}; HttpOnly; SameSite=Strict; Priority=High`;
+    return `${this.cookieName}=${this.secrets.cookie}; Path=/; Max-Age=${COOKIE_SECONDS}; HttpOnly; SameSite=Strict; Priority=High`;
   }
 
   /** `Host` and, where the browser tells it, `Origin` are right. */
@@ -101,7 +79,7 @@ export class Access {
       const equals = pair.indexOf("=");
       return (
         pair.slice(0, equals) === this.cookieName &&
-        sameText(pair.slice(equals + 1), this.known.cookie)
+        sameText(pair.slice(equals + 1), this.secrets.cookie)
       );
     });
   }
@@ -112,13 +90,8 @@ export class Access {
       request.headers.origin !== undefined &&
       this.hasCookie(request) &&
       typeof key === "string" &&
-      sameText(key, this.known.key)
+      sameText(key, this.secrets.key)
     );
-  }
-
-  private change(change: Partial<Secrets>): void {
-    this.known = { ...this.known, ...change };
-    this.keep(this.known);
   }
 }
 

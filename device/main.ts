@@ -62,8 +62,8 @@ async function start(): Promise<void> {
   const keeper = process.argv[2] === KEPT ? new Keeper() : null;
   const { before = 0, secrets = null, page: open = null } = keeper?.notes ?? {};
   const data = resolve(dataFolder(process.env));
-  let address: (() => string) | null = null;
-  const claim = await claimDataFolder(data, () => address?.() ?? null);
+  let address: string | null = null;
+  const claim = await claimDataFolder(data, () => address);
   const folder = new PrivateFolder(join(data, "documents"));
   const commands = join(data, "bin");
   const environment = childEnvironment(process.env, commands);
@@ -89,9 +89,7 @@ async function start(): Promise<void> {
   const frames = `http://${host}:${port}`;
   const server = createServer();
   const own = await (keeper ? listen(server, PAGE_SOCKET) : listenForPages(server, host));
-  const access = new Access(`${host}:${own.port}`, data, secrets, (secrets) =>
-    keeper?.note({ secrets }),
-  );
+  const access = new Access(`${host}:${own.port}`, data, secrets);
   serveHost(server, {
     access,
     lease,
@@ -132,7 +130,7 @@ async function start(): Promise<void> {
   process.stdout.on("error", () => {});
   process.stderr.on("error", () => {});
   keeper?.ready(access.secrets, stop);
-  address = () => access.giveAddress();
+  address = access.invitation;
   if (before > 0) {
     console.log(
       "Kawung IDE sempat berhenti dan sudah berjalan lagi. Halamannya tetap dapat dipakai.",
@@ -140,7 +138,7 @@ async function start(): Promise<void> {
     return;
   }
   for (const missing of missingFeatures(features, environment)) console.log(missing);
-  console.log(`Kawung IDE siap. Buka di browser:\n\n  ${address()}\n`);
+  console.log(`Kawung IDE siap. Buka di browser:\n\n  ${address}\n`);
   console.log("Hentikan dengan Ctrl-C.");
 }
 

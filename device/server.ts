@@ -90,7 +90,7 @@ async function answer(
   if (url === null || !access.isAddressedHere(request)) return refuse(request, response);
   const secret = url.searchParams.get("kunci");
   if (request.method === "GET" && url.pathname === "/" && secret !== null) {
-    return access.exchange(secret, request) ? welcome(access, response) : refuse(request, response);
+    return access.isInvited(secret) ? welcome(access, response) : refuse(request, response);
   }
   if (!access.hasCookie(request)) return refuse(request, response);
   if (url.pathname.startsWith(DEVICE_PATH)) {

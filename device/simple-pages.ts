@@ -20,7 +20,7 @@ export const REFUSAL_PAGE = `<!doctype html>
   <title>Kawung IDE: alamat tidak berlaku</title>
   ${STYLE}
   <h1>Alamat ini tidak berlaku lagi</h1>
-  <p>Alamat Kawung IDE hanya dapat dibuka di satu browser, dan hanya selama programnya berjalan.</p>
+  <p>Setiap kali programnya dimulai, Kawung IDE mendapat alamat baru.</p>
   <ol>
     <li>Buka terminal di folder Kawung IDE.</li>
     <li>Jalankan <code>npm start</code>, juga bila programnya masih berjalan.</li>
@@ -47,8 +47,7 @@ export function welcomePage(key: string): string {
     <p>Tanpa cookie, Kawung IDE tidak dapat mengenali browser Anda. Cookie itu tidak keluar dari perangkat ini.</p>
     <ol>
       <li>Izinkan cookie untuk alamat ini di setelan browser.</li>
-      <li>Jalankan lagi <code>npm start</code> di terminal, juga bila programnya masih berjalan.</li>
-      <li>Buka alamat baru yang dicetaknya.</li>
+      <li>Muat ulang halaman ini.</li>
     </ol>
   </main>
   <script>

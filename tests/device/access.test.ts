@@ -91,13 +91,11 @@ describe("who is let in", () => {
     expect((await ping(host.headers(PAGE), "GET")).status).toBe(403);
   });
 
-  it("takes the secret once, and again only from the browser that used it", async () => {
-    const address = `/?kunci=${host.secret}`;
-    expect((await host.send("/?kunci=salah")).status).toBe(403);
-    const refused = await host.send(address, { headers: { Accept: "text/html,*/*" } });
+  it("lets every browser in that has the printed address", async () => {
+    const refused = await host.send("/?kunci=salah", { headers: { Accept: "text/html,*/*" } });
     expect(refused.status).toBe(403);
     expect(refused.text).toContain("Buka alamat baru");
-    const again = await host.send(address, { headers: { Cookie: host.cookie } });
+    const again = await host.send(`/?kunci=${host.secret}`);
     expect(again.status).toBe(200);
     // A cookie without an age is gone when the phone ends the browser, and its tab is locked out.
     expect(again.headers["set-cookie"]?.[0]).toMatch(/; Max-Age=\d{7,};/);
@@ -105,21 +103,13 @@ describe("who is let in", () => {
     expect(again.headers["set-cookie"]?.[0]).toMatch(/; Priority=High$/);
   });
 
-  it("gives whoever starts it again an address for another browser", async () => {
-    const environment = { ...process.env, KAWUNG_DATA: data };
+  it("tells whoever starts it again where it waits", () => {
     const again = spawnSync(process.execPath, [join(built.programs, "main.js")], {
-      env: environment,
+      env: { ...process.env, KAWUNG_DATA: data },
       encoding: "utf8",
     });
     expect(again).toMatchObject({ status: 0, stderr: "" });
-    const path = /^Kawung IDE sudah berjalan\. Buka .*\n\n {2}http:\S+?(\/\?\S+)\n/.exec(
-      again.stdout,
-    )?.[1];
-    const entered = await host.send(String(path));
-    expect(entered.status).toBe(200);
-    expect((await host.send(String(path))).status).toBe(403);
-    const first = await host.send(`/?kunci=${host.secret}`, { headers: { Cookie: host.cookie } });
-    expect(first.status).toBe(200);
+    expect(again.stdout).toContain(`\n  ${host.origin}/?kunci=${host.secret}\n`);
   });
 
   it("names a data folder that cannot be used", () => {

@@ -43,8 +43,7 @@ it("goes on with the open page where the system has ended its host", async () =>
 
   // With the same secrets, and without a question to the user.
   expect(await keeper.call(PAGE, "kv.get", { key: "a" })).toBe("satu");
-  const stranger = await keeper.send(`/?kunci=${keeper.secret}`);
-  expect(stranger.status).toBe(403);
+  expect((await keeper.send(`/?kunci=${keeper.secret}`)).status).toBe(200);
 
   // One more request was on its way, of which nobody knows how far it came.
   const after = keeper.openChannel(PAGE, seen, asked + 1);
