@@ -16,22 +16,26 @@ interface FindBarProps {
 
 export function FindBar({ editor, isShown }: FindBarProps) {
   const { styles } = useIdeStyles(createStyles);
-  useOpenPart("find", true);
   useBackLayer(true, () => closeFind(editor));
   const { text, selection, find } = useStore(editor.state);
   const { query, caseSensitive, asked } = find;
+  useOpenPart("find", asked);
   const result = useMemo(
     () => editorFind(text, query, caseSensitive, selection),
     [text, query, caseSensitive, selection],
   );
   const isEmpty = result.total === 0;
   const field = useRef<HTMLInputElement>(null);
+  /** The last wish that has been met. */
+  const met = useRef<number>(null);
   // What is typed first takes the place of the word that the bar has opened with.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each time that it is asked for
   useEffect(() => {
+    // Something else may have had its place: then it comes with the next drawing.
+    if (!isShown || met.current === asked) return;
+    met.current = asked;
     field.current?.focus();
     field.current?.select();
-  }, [asked]);
+  }, [asked, isShown]);
   return (
     <search {...tellOfTyping("find")} hidden={!isShown} style={styles.bar}>
       <TextField

@@ -27,7 +27,7 @@ interface AnswerProps extends LanguagePanelProps {
 /** The answer to what the user asked last; it stays until he closes it or follows it, mere news until he types on. */
 export function LanguagePanel(props: LanguagePanelProps) {
   const { tools } = props;
-  const panel = useStore(tools.state, (state) => state.panel);
+  const { panel } = useStore(tools.state);
   useBackLayer(panel !== null, () => tools.close());
   useOpenPart("answer", panel);
   const isNews = panel?.kind === "pesan" && panel.isNews;
