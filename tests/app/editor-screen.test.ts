@@ -534,6 +534,21 @@ test("the keys are there again for the code that is typed after a new name", asy
   await expect.poll(() => text(page, "a.indo")).toContain("tetap teh; = 1;");
 });
 
+test("the search field is there again for whoever asks for it beside an answer", async () => {
+  const page = await open({ "a.indo": "tetap kopi = 1;" }, { width: 360, height: 640 });
+  const field = page.getByLabel("Cari teks di berkas ini");
+  await moveKeyboard(page, 260);
+  for (const word of ["teh", "susu"]) {
+    await button(page, "Cari di berkas ini").tap();
+    await typeInto(page, "kopi");
+    await button(page, "Fitur bahasa: Info").tap();
+    await field.waitFor({ state: "hidden" });
+    await button(page, "Cari di berkas ini").tap();
+    await page.keyboard.type(word);
+    expect(await field.inputValue()).toBe(word);
+  }
+});
+
 test("a panel makes room for the code that is typed, and is one tap away", async () => {
   const code = Array.from({ length: 20 }, (_, i) => `konsol.catat(${i});`).join("\n");
   const page = await open({ "a.indo": code }, SMALL);
@@ -575,6 +590,9 @@ test("the way to the next problem stays while the list is scrolled", async () =>
   const place = await next.boundingBox();
   await button(page, /^Ke a.indo baris 20 /).scrollIntoViewIfNeeded();
   expect(await next.boundingBox()).toEqual(place);
+  await next.tap();
+  const chosen = page.locator("[aria-current=location]");
+  await expect.poll(async () => (await chosen.boundingBox())?.y).toBeGreaterThan(0);
 });
 
 test.each([

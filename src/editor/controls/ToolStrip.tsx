@@ -14,7 +14,7 @@ import {
 import { type SnippetSession, snippetProgress } from "../completion/snippet-session.ts";
 import type { EditorCore } from "../editor-core.ts";
 import type { LanguageTools } from "../language/language-tools.ts";
-import type { Caret } from "../text/caret.ts";
+import type { Caret, CaretRecord } from "../text/caret.ts";
 import { expandSelection, selectLines, selectWord } from "../text/selection-commands.ts";
 import { EditorKey } from "./EditorKey.tsx";
 import { openFind } from "./find-actions.ts";
@@ -47,12 +47,17 @@ export function ToolStrip({ editor, tools, diagnostics }: ToolStripProps) {
   const { path, language, readOnly } = editor.file;
   const latestDiagnostics = useLatest(diagnostics);
   const fixes = useRef<HTMLButtonElement>(null);
-  // Whoever comes from the list of problems wants the cure. While somebody types nothing moves: his finger may be on
-  // its way to a key of this row.
+  const rested = useRef<CaretRecord>(null);
+  // Whoever goes to a line with a problem, or comes from their list, wants the cure. While he types, stays there or
+  // selects nothing moves: his finger may be on its way to a key of this row.
   useEffect(() => {
+    const before = rested.current;
+    rested.current = caret;
+    const { focused, selection } = editor.state.get();
+    const isElsewhere = before?.text === caret.text && before.line !== caret.line;
+    if (focused && (!isElsewhere || selection.start !== selection.end)) return;
     const isOnProblem = latestDiagnostics()?.some((problem) => isOnLine(problem, caret.line));
-    if (!isOnProblem || editor.state.get().focused) return;
-    fixes.current?.scrollIntoView({ block: "nearest", inline: "center" });
+    if (isOnProblem) fixes.current?.scrollIntoView({ block: "nearest", inline: "center" });
   }, [editor, caret, latestDiagnostics]);
   return (
     <SideScroll role="toolbar" aria-label="Alat editor">
@@ -117,8 +122,8 @@ const TextKeys = memo(function TextKeys({ latest }: { latest: () => EditorCore }
 });
 
 /** Nobody reads the numbers while they run, and every key would have to wait for them. */
-function useRestingCaret(editor: EditorCore): Caret {
-  const [caret, setCaret] = useState<Caret>(editor.caret);
+function useRestingCaret(editor: EditorCore): CaretRecord {
+  const [caret, setCaret] = useState(editor.caret);
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout> | undefined;
     const unsubscribe = editor.state.subscribe(() => {

@@ -1,7 +1,9 @@
+import type { Ref } from "react";
 import { formatCount } from "../../platform/numbers.ts";
 import { Icon } from "../../ui/controls/Icon.tsx";
 import { Pressable } from "../../ui/controls/Pressable.tsx";
 import { monoFamily } from "../../ui/layout/fonts.ts";
+import { useKeptInView } from "../../ui/layout/use-kept-in-view.ts";
 import { styleFactory, useIdeStyles } from "../../ui/theme/theme.ts";
 import {
   type CappedProblemGroup,
@@ -22,6 +24,7 @@ interface ProblemListProps {
 export function ProblemList({ problems, current, onPress }: ProblemListProps) {
   const { styles } = useIdeStyles(createStyles);
   const { groups, rendered, total } = problems;
+  const chosen = useKeptInView<HTMLButtonElement>(current);
   return (
     <div style={styles.list}>
       {groups.map((group) => (
@@ -32,6 +35,7 @@ export function ProblemList({ problems, current, onPress }: ProblemListProps) {
               // Equal problems can stand at one place.
               // biome-ignore lint/suspicious/noArrayIndexKey: rows of one file have a fixed order
               key={index}
+              ref={problemKey(row) === current ? chosen : undefined}
               row={row}
               selected={problemKey(row) === current}
               onPress={onPress}
@@ -69,12 +73,13 @@ function GroupHeader({ group: { path, rows, worst, totalRows } }: { group: Cappe
 }
 
 interface ProblemProps {
+  ref?: Ref<HTMLButtonElement>;
   row: ProblemRow;
   selected: boolean;
   onPress: (row: ProblemRow) => void;
 }
 
-function Problem({ row, selected, onPress }: ProblemProps) {
+function Problem({ ref, row, selected, onPress }: ProblemProps) {
   const { colors, styles } = useIdeStyles(createStyles);
   const { message, source, code, range } = row.diagnostic;
   const { label, icon, color } = SEVERITY_LOOKS[severityOf(row.diagnostic)];
@@ -82,6 +87,7 @@ function Problem({ row, selected, onPress }: ProblemProps) {
   const column = range.start.character + 1;
   return (
     <Pressable
+      ref={ref}
       aria-label={`Ke ${row.path} baris ${line} kolom ${column}, ${label}: ${message}`}
       aria-current={selected ? "location" : undefined}
       onPress={() => onPress(row)}
