@@ -108,8 +108,8 @@ export class EditorCore {
   showCaret: ShowCaret | null = null;
   /** The last text that completions were thought of for, or that shall have none. */
   seenText: string;
-  /** Where the last completion that was taken has put the caret. */
-  accepted: CaretRecord | null = null;
+  /** Where the last completion that was taken has put the caret, and its text. */
+  accepted: (CaretRecord & { readonly from: number; readonly to: number }) | null = null;
   /**
    * Not yet handed to the workspace; an empty text is one too. Without it the text is the workspace's, who
    * is asked anew each time: an answer from before the last key would take the key back.

@@ -35,6 +35,7 @@ export function typeText(
   caretNow: number,
 ): void {
   if (typeIntoCall(editor, before, after, replaced)) return;
+  if (typeBehindWord(editor, before, after, replaced)) return;
   if (typeIntoSnippet(editor, before, after, replaced, caretNow)) return;
   /** Only what Backspace takes away has its partner go along. */
   const isDeletedAhead = after.length < before.length && caretNow === replaced.end;
@@ -121,6 +122,24 @@ function typeIntoCall(
   editor.accepted = null;
   editor.applyLocalText(before);
   placeCaret(editor, { start, end });
+  return true;
+}
+
+/** Whoever takes `jika` and goes on with a blank, as behind a word of his own, writes its bracket and its block, too. */
+function typeBehindWord(
+  editor: EditorCore,
+  before: string,
+  after: string,
+  { start, end }: TextSelection,
+): boolean {
+  const { accepted } = editor;
+  if (accepted?.text !== before || accepted.offset !== end || start === end) return false;
+  if (after !== `${before.slice(0, start)} ${before.slice(end)}`) return false;
+  const words = /^[\p{L}_ ]+ /u.exec(before.slice(accepted.from, start));
+  if (!words) return false;
+  const caret = accepted.from + words[0].length;
+  editor.applyLocalText(before.slice(0, caret) + before.slice(accepted.to), { snippet: null });
+  placeCaret(editor, { start: caret, end: caret });
   return true;
 }
 

@@ -288,6 +288,12 @@ describe("a keyboard that composes words", () => {
       "fungsi sapa(n) {}\njik[jika]sap[sapa]3)) {\nb",
       "fungsi sapa(n) {}\njika (sapa(3)) {\n  b|\n}",
     ],
+    ["jik[jika] (a > 3) {\nb", "jika (a > 3) {\n  b|\n}"],
+    ["jik[jika](a > 3){\nb", "jika ((a > 3)) {\n  b|\n}"],
+    ["jik[jika](a + b) > 3) {\nb", "jika ((a + b) > 3) {\n  b|\n}"],
+    ["jik[jika]ada(fungsi(x) {", "jika (ada(fungsi(x) {|) {\n  \n}"],
+    ["unt[untuk] (tetap k dari m) {\nb", "untuk (tetap k dari m) {\n  b|\n}"],
+    ["pil[pilih] (a) {\nkasus 1:", "pilih (a) {\n  kasus 1:|\n}"],
     ['pak[pakai]rupiah } da[dari]./b.indo";', 'pakai { rupiah } dari "./b.indo";|'],
   ])("a program is written off a page, with completions taken: %s", async (written, after) => {
     const typist = await open("|", "coba.indo");
@@ -691,16 +697,29 @@ describe("tools", () => {
     await typist.write("a b");
     await place.getByText("1 masalah").waitFor();
     expect(await isInView(next)).toBe(true);
+    await next.tap();
+    await page.getByRole("img", { name: /kolom 12,/ }).waitFor();
+    expect(await isInView(page.getByRole("button", { name: /^Selesaikan snippet/ }))).toBe(true);
   });
 
-  test("whoever comes from the list of problems sees the key for the cure", async () => {
+  test("whoever goes to a line with a problem sees the key for the cure", async () => {
     const { page } = await open('|\nkonsol.catat("Halo";\n', "salah.indo");
     await page.getByText("1 masalah").waitFor();
-    await page.locator("textarea:focus").blur();
     const cure = page.getByRole("button", { name: "Fitur bahasa: Perbaikan" });
     expect(await isInView(cure)).toBe(false);
-    await page.evaluate(() => window.editorStage.reveal("salah.indo", { line: 2, focus: false }));
+    await page.keyboard.press("ArrowDown");
     await expect.poll(() => isInView(cure)).toBe(true);
+  });
+
+  test("the key that selects one line after the other stays under the thumb", async () => {
+    const { page } = await open('|\nkonsol.catat("Halo";\n', "salah.indo");
+    await page.getByText("1 masalah").waitFor();
+    const key = page.getByRole("button", { name: "Pilih baris utuh" });
+    await key.scrollIntoViewIfNeeded();
+    const place = await key.boundingBox();
+    await key.tap();
+    await page.getByRole("img", { name: "baris 2," }).waitFor();
+    expect(await key.boundingBox()).toEqual(place);
   });
 
   test("the news of a cure goes with the next key", async () => {

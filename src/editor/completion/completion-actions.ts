@@ -19,24 +19,26 @@ export function acceptCompletion(editor: EditorCore, item: CompletionItem): void
   const { text, caret } = editor.state.get();
   const edit = completionEdit(item, text, caret.offset, caret.line, caret.col);
   const { from } = edit;
+  let inserted = edit.text;
   if (edit.snippet) {
     const indentation = indentAt(text, from);
     // The server writes tabs and leaves it to the editor what they are here.
     const body = edit.text.replaceAll("\t", indentUnit(indentation));
     const expansion = expandSnippet(body, indentation, snippetVariables(editor, from, edit.to));
+    inserted = expansion.text;
     // Of `dari "";` somebody may type the first letters where another snippet has written it.
-    const isThere = text.startsWith(expansion.text, from);
-    const to = isThere ? from + expansion.text.length : edit.to;
+    const isThere = text.startsWith(inserted, from);
+    const to = isThere ? from + inserted.length : edit.to;
     const selected = { start: expansion.selectStart, end: expansion.selectEnd };
     const session = snippetSessionAt(expansion, from);
     // A function's "()" in a condition leaves the condition's snippet running.
-    insert(editor, expansion.text, { from, to, selected, throughSnippet: session === null });
+    insert(editor, inserted, { from, to, selected, throughSnippet: session === null });
     if (session) editor.publish({ snippet: session });
   } else {
-    insert(editor, edit.text, { from, to: edit.to });
+    insert(editor, inserted, { from, to: edit.to });
   }
   editor.seenText = editor.text;
-  editor.accepted = editor.caret;
+  editor.accepted = { ...editor.caret, from, to: from + inserted.length };
 }
 
 export function nextSnippetStop(editor: EditorCore): void {

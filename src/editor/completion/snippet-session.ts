@@ -126,14 +126,15 @@ export function writeThroughSnippet(
   }
   const head = text.slice(lineStartAt(text, caret), caret);
   const [rest] = text.slice(caret).split("\n", 1);
-  // Not everybody puts a space before a brace.
-  const at = typed === "{" && rest.startsWith(" {") ? 1 : 0;
+  // Not everybody puts a space before a brace, and some put the whole condition into brackets of their own.
+  const skipped = /\) ?$/.test(head) ? /^\)? (?={)/ : /^ (?={)/;
+  const at = typed === "{" ? (skipped.exec(rest)?.[0].length ?? 0) : 0;
   const written = withoutMirrors(text, mirrors, caret, caret + rest.length);
   // The ")" of a function that was offered is none of the snippet's, but waits for him as well.
   const isWaiting = ")]}".includes(typed) || lines.some((line) => line.endsWith(written));
   if (!rest.startsWith(typed, at) || !isWaiting) return null;
   // The ")" of `ada(kopi)` in a condition is his own.
-  if (lacksCloser(head + rest, typed)) return null;
+  if (lacksCloser(head + rest, rest[0])) return null;
   // Between two quotes he writes the first of them.
   const isOpening = isQuote(typed) && head.endsWith(typed);
   const end = isOpening ? caret : caret + at + typed.length;
