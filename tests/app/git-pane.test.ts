@@ -39,6 +39,7 @@ test("a repository is made, and a part of the changes committed, with a thumb al
   await address.tap();
   await moveKeyboard(page, 260);
   await expect.poll(() => isInSight(address)).toBe(true);
+  expect(await isInSight(button(/^Clone repositori HTTPS/))).toBe(true);
   await moveKeyboard(page, 0);
 
   await button("Init repositori Git di workspace ini").tap();

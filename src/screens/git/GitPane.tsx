@@ -202,6 +202,7 @@ function CloneForm({ panel, isBusy }: { panel: GitPanel; isBusy: boolean }) {
         autoCapitalize="none"
         value={url}
         onChange={setUrl}
+        style={styles.address}
       />
       {cancel ? (
         <Button label="Batalkan clone yang sedang berjalan" onPress={cancel}>
@@ -301,6 +302,8 @@ const createStyles = styleFactory((colors) => ({
     overflowWrap: "anywhere",
   },
   text: { flex: "none", fontSize: 14, color: colors.text },
+  // The button below comes into view with it.
+  address: { scrollMarginBottom: 64 },
   clone: {
     display: "flex",
     flexDirection: "column",
