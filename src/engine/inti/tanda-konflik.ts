@@ -15,9 +15,9 @@ export const PEMISAH_KONFLIK = "=======";
 const PEMBUKA = "<<<<<<<";
 /**
  * The line between the versions may as well underline a title, so alone it counts only where the parser fails at
- * it (`inti/kekeliruan/token-asing.ts`).
+ * it (`inti/kekeliruan/token-asing.ts`). Where both sides have renamed the file, the marks have eight signs.
  */
-const POLA_TANDA = /^(?:<{7}|>{7})(?=\s|$)/;
+const POLA_TANDA = /^(?:<{7,8}|>{7,8})(?=\s|$)/;
 
 /** One error for each conflict, at its first mark that is left. */
 export function daftarKonflik(teks: string): KesalahanKonflik[] {

@@ -110,7 +110,7 @@ export function gitCodeLabel(letter: string): string {
   return CODE_LABELS.get(letter) ?? letter;
 }
 
-/** A conflict without marks: one of the versions lies there whole, and nobody has chosen it. */
+/** A conflict that may have no marks: one of the versions lies there whole then, and nobody has chosen it. */
 export function isUndecided({ path, index, worktree, conflict }: GitEntry): boolean {
   const hasMarks = /^(UU|AA)$/.test(index + worktree) && classifyPath(path) === "text";
   return conflict && !hasMarks;
@@ -124,9 +124,10 @@ export function conflictLabel(entry: GitEntry): string {
     case "DU":
       return "dihapus di satu sisi, diubah di sisi lain. Ketuk + untuk menyimpannya, atau hapus dulu berkasnya lalu ketuk +";
     default:
-      return isUndecided(entry)
+      if (!isUndecided(entry)) return "konflik · selesaikan di editor";
+      return classifyPath(entry.path) === "binary"
         ? "konflik · ketuk + untuk menyimpan versi yang ada sekarang"
-        : "konflik · selesaikan di editor";
+        : "konflik · selesaikan di editor bila ada tandanya, lalu ketuk +";
   }
 }
 

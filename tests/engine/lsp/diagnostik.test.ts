@@ -36,6 +36,11 @@ describe("naskah", () => {
       ["3:0-1 !KesalahanKonflik"],
     ],
     [
+      "tanda konflik berkas yang berganti nama di kedua sisi",
+      "kembalikan html {\n<<<<<<<< HEAD:a.indo\n<p>a</p>\n};",
+      ["1:0-1 !KesalahanKonflik"],
+    ],
+    [
       "hanya pemisah versi yang tersisa",
       "jika (benar) {\n  tetap a = 1\n=======\n  tetap a = 2;\n}\n",
       ["2:0-1 !KesalahanParser"],

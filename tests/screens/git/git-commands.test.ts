@@ -216,6 +216,9 @@ describe("with the real git", () => {
     await expect(gitAddAll(folder, run)).rejects.toThrow("belum diputuskan: a.png.");
     const { entries } = await status();
     expect(entries.map(conflictLabel)).toEqual([expect.stringContaining("ketuk +")]);
+    // It may as well be a text with marks.
+    const nameless = { ...entries[0], path: "catatan" };
+    expect(conflictLabel(nameless)).toContain("selesaikan di editor bila ada tandanya");
     await gitAdd(folder, ["a.png"], run);
     expect(await commit("gabung")).toMatch(/ gabung$/);
   });
