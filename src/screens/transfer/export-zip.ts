@@ -2,7 +2,7 @@
 import { canPickFolder, pickFolder, saveAsDownload } from "../../platform/device-picker.ts";
 import type { FolderHandle } from "../../platform/files.ts";
 import { formatBytes, formatCount } from "../../platform/numbers.ts";
-import { archivedPathFault } from "../../workspace/model/archive-entries.ts";
+import { importFault } from "../../workspace/model/archive-entries.ts";
 import { type SkippedItem, skippedText } from "../../workspace/model/skipped-item.ts";
 import { unwrittenTexts } from "../../workspace/store.ts";
 import { toBatches } from "./batches.ts";
@@ -37,7 +37,7 @@ export interface ZipExportSummary {
   /** An archive of that name is there, and goes. */
   replaces: boolean;
   /** Why the app could not import the archive again. */
-  fault: string | undefined;
+  fault: string | null;
 }
 
 export interface ZipExportOptions extends TransferOptions {
@@ -89,8 +89,7 @@ export function exportWorkspaceZip(
     }
     const destinationName = folder ? folder.name || "folder tujuan" : null;
     const replaces = Boolean(existing);
-    const paths = [...dirs, ...entries.map(({ path }) => path)];
-    const fault = paths.map(archivedPathFault).find((found) => found !== null);
+    const fault = importFault([...dirs.map((path) => ({ path: `${path}/`, size: 0 })), ...entries]);
     const summary = { fileName, destinationName, count, totalBytes, skipped, replaces, fault };
     if (!(await options.confirm(summary))) {
       const message = "Ekspor ZIP dibatalkan sebelum folder tujuan diubah.";

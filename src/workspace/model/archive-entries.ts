@@ -55,6 +55,22 @@ export function chooseEntries(entries: readonly EntriZip[]): ChosenEntries {
   return choice;
 }
 
+/** Why an archive with these entries would be refused; null when it would not. */
+export function importFault(entries: readonly { path: string; size: number }[]): string | null {
+  const usual = { namaUtf8: true, zip64: false, bukanBerkasBiasa: false, bendera: 0, metode: 0 };
+  const notAsked = { crc: 0, ukuranKompresi: 0, letak: 0 };
+  const planned = entries.map(({ path, size }) => {
+    return { ...usual, ...notAsked, nama: path, ukuranAsli: size };
+  });
+  try {
+    checkTotal(chooseEntries(planned));
+    return null;
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+    return error.message;
+  }
+}
+
 /** Throws a `Refusal` when the texts are too much for one project. */
 export function checkTotal({ files }: ChosenEntries): void {
   let total = 0;
@@ -171,7 +187,7 @@ class EntryChoice implements ChosenEntries {
 }
 
 /** Why an archive with this path is refused; null when it is not. */
-export function archivedPathFault(path: string): string | null {
+function archivedPathFault(path: string): string | null {
   const segments = path.split("/");
   const fault = pathFault(segments);
   const shown = path.slice(0, SHOWN_PATH);

@@ -1,5 +1,6 @@
 // @test stateless
 import { describe, expect, test } from "vitest";
+import { importFault } from "../../../src/workspace/model/archive-entries.ts";
 import { readProjectArchive } from "../../../src/workspace/model/project-archive.ts";
 import { validProjectName } from "../../../src/workspace/model/project-name.ts";
 import { type EntriTulis, tulisZip } from "../../bantuan/zip.ts";
@@ -138,6 +139,16 @@ test("the number of entries and the size of the archive have their limits", () =
   ] as const) {
     expect(readProjectArchive(new Uint8Array(size), "a.zip")).toEqual({ ok: false, message });
   }
+});
+
+test.each([
+  [2000, "a.png", 1, null],
+  [2001, "a.png", 1, "Arsip berisi lebih dari 2.000 entri."],
+  [501, "a.txt", 1, "Arsip berisi lebih dari 500 berkas proyek."],
+  [2, "a.png", 13_000_000, "Ukuran hasil ekstraksi ZIP melampaui batas keamanan 24 MB."],
+])("the export knows whether %i files like %s come back", (count, name, size, fault) => {
+  const files = Array.from({ length: count }, (_, i) => ({ path: `${i}${name}`, size }));
+  expect(importFault(files)).toBe(fault);
 });
 
 test("accents that another computer has written apart are stored as a keyboard types them", () => {
