@@ -23,6 +23,7 @@ import {
   periksaPernyataan,
   pisahkanPernyataan,
   sifatKueri,
+  tanpaCatatan,
 } from "./sql.ts";
 import { tanpaKutip, tolakSalinanBerubah } from "./teks-angka.ts";
 import { terjemahkanGalatSqlite } from "./terjemah-galat.ts";
@@ -39,9 +40,10 @@ const TABEL = "_migrasi";
 /** So long a migration waits for another program that writes, such as the site itself. */
 const BATAS_TUNGGU_MS = 10_000;
 const POLA_NAMA = /^[a-z0-9][a-z0-9_-]{0,99}$/;
-const TABEL_BARU = /\b(?:CREATE\s+TABLE(?:\s+IF\s+NOT\s+EXISTS)?|RENAME\s+TO)\s+([^\s;(]+)/gi;
-const TABEL_DIBUANG = /\bDROP\s+TABLE\s+(?:IF\s+EXISTS\s+)?([^\s;]+)/gi;
-const NAMA_DIGANTI = /(\S+)\s+RENAME\s+TO\s+([^\s;]+)/i;
+const TABEL_BARU =
+  /\b(?:CREATE\s+TABLE(?:\s+IF\s+NOT\s+EXISTS)?|RENAME\s+TO)\s+("[^"]+"|[^\s;(]+)/gi;
+const TABEL_DIBUANG = /\bDROP\s+TABLE\s+(?:IF\s+EXISTS\s+)?("[^"]+"|[^\s;]+)/gi;
+const NAMA_DIGANTI = /("[^"]+"|\S+)\s+RENAME\s+TO\s+("[^"]+"|[^\s;]+)/i;
 
 /** `argumen` are the words after "db". */
 export function perintahDb(
@@ -160,7 +162,7 @@ function terapkan(basisData: BasisDataTerbuka, berkas: string, sql: string): boo
     );
   }
   const [dibuang, baru] = [TABEL_DIBUANG, TABEL_BARU].map((pola) =>
-    Array.from(sql.matchAll(pola), ([, nama]) => tanpaKutip(nama)),
+    Array.from(tanpaCatatan(sql).matchAll(pola), ([, nama]) => tanpaKutip(nama)),
   );
   return denganTransaksi(basisData, () => {
     if (sidikSelesai(basisData).has(berkas)) return false;
@@ -169,7 +171,7 @@ function terapkan(basisData: BasisDataTerbuka, berkas: string, sql: string): boo
       tolakSalinanBerubah(basisData, satu);
       // What else names a table, such as a trigger, follows it to its new name. But where a table is made anew, one of the two
       // is removed, and the trigger stays with the name that they share.
-      const [, lama = "", kini = ""] = NAMA_DIGANTI.exec(satu) ?? [];
+      const [, lama = "", kini = ""] = NAMA_DIGANTI.exec(tanpaCatatan(satu)) ?? [];
       const dibuatUlang = dibuang.includes(tanpaKutip(kini)) && baru.includes(tanpaKutip(lama));
       if (dibuatUlang) dibuang.push(tanpaKutip(lama));
       basisData.jalankan(`PRAGMA legacy_alter_table = ${dibuatUlang ? "ON" : "OFF"}`);

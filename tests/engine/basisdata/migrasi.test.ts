@@ -77,6 +77,13 @@ ALTER TABLE siswa RENAME TO siswa_lama;
 ALTER TABLE baru RENAME TO siswa;
 DROP TABLE siswa_lama;`,
   ],
+  [
+    "namanya berspasi",
+    `CREATE TABLE "siswa baru" (id INTEGER PRIMARY KEY, nama TEXT NOT NULL);
+INSERT INTO "siswa baru" SELECT * FROM siswa;
+DROP TABLE siswa;
+ALTER TABLE "siswa baru" RENAME TO siswa;`,
+  ],
 ])("tabel yang dibuat ulang tetap dipakai oleh semua yang menyebutnya: %s", (_cara, ulang) => {
   tulis("1-awal.sql", `${SEKOLAH} ${PEMAKAI_SISWA}`);
   tulis("2-ulang.sql", ulang);
@@ -90,6 +97,7 @@ test.each([
   `CREATE TABLE baru (a TEXT); DROP TABLE lain; ALTER TABLE baru RENAME TO "lain";
     ALTER TABLE siswa RENAME TO murid;`,
   "DROP TABLE lain; ALTER TABLE siswa RENAME TO lain;",
+  "-- Tanpa CREATE TABLE siswa dan DROP TABLE murid\nALTER TABLE siswa RENAME TO murid;",
 ])("nama baru sebuah tabel juga sampai kepada yang menyebutnya: %s", (sql) => {
   tulis("1-awal.sql", `${SEKOLAH} ${PEMAKAI_SISWA} CREATE TABLE lain (a);`);
   tulis("2-nama.sql", sql);
