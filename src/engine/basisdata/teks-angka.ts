@@ -24,7 +24,7 @@ interface Kolom {
 /** SQLite makes a number of the whole text. */
 const ANGKA = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i;
 /** Digits that are no amount: of a telephone, or of an identity card. */
-const NOMOR = /^(?:\+|0\d\d|\d{16})/;
+const NOMOR = /^(?:\+|0\d{3}|\d{16})/;
 /** SQLite keeps all digits of such a number, and only JavaScript rounds it: teachers in the civil service have one of 18. */
 const UTUH = /^[1-9]\d{0,17}$/;
 /** A price that SQLite keeps as a text, on which the page that shows all prices would fail: 5000,- · 5000 rupiah */
@@ -138,35 +138,43 @@ function tujuanNilai(
   const berurut = kolomBerurut(kolom, nama);
   const token = tokenBerarti(sql);
   const nomor = nomorTempat(token);
+  const kurung = kurungTerbuka(token);
   const hasil: [number, Partial<Kolom>][] = [];
-  /** Of each open bracket, whether its values come out as they are. "WHEN … THEN" counts as one that doesn't. */
-  const kurung: boolean[] = [];
-  /** How many brackets there are around a row. */
+  /** How many brackets there are around a row. A comma leads to its next column, or behind it to the next row. */
   let luar = /^VALUES$/i.test(token[0]) ? 1 : 0;
   let letak = 0;
   let tujuan: Partial<Kolom> = { ...berurut[0] };
   for (const [i, satu] of token.entries()) {
-    if (satu === "(") kurung.push(MENERUSKAN.test(token[i - 1]) && !/^SELECT$/i.test(token[i + 1]));
-    else if (/^WHEN$/i.test(satu)) kurung.push(false);
-    else if (/^(?:\)|THEN)$/i.test(satu)) kurung.pop();
-    else if (kurung.length === 0 && /^(?:FROM|WHERE|UNION)$/i.test(satu)) break;
+    if (kurung[i] === -1) continue;
+    if (kurung[i] === 0 && /^(?:FROM|WHERE|UNION)$/i.test(satu)) break;
     // Of all columns of a table, as in "SELECT kopi.*, ?", nobody here knows how many they are.
-    else if (satu === "*" && /^(?:SELECT|[,.])$/i.test(token[i - 1])) break;
-    const diteruskan = kurung.every(Boolean) && !/^CASE$/i.test(token[i - 1]);
-    if (kurung.length === luar && /^[(,]$/.test(satu)) {
-      letak = satu === "," ? letak + 1 : 0;
-      tujuan = { ...berurut[letak] };
-    } else if (kurung.length === 0 && satu === "=") {
+    if (satu === "*" && /^(?:SELECT|[,.])$/i.test(token[i - 1])) break;
+    if (satu === "," && kurung[i] <= luar) {
+      tujuan = { ...berurut[++letak % berurut.length] };
+    } else if (satu === "=" && kurung[i] === 0) {
       // Behind "SET", which may also follow the rows of "VALUES".
       luar = 0;
       tujuan = { ...cariKolom(kolom, token[i - 1]) };
     } else if (/^(?:[-+*/%]|CAST)$/i.test(satu)) tujuan.dihitung = true;
     // What is compared, or joined to another text, is not what is stored.
-    else if (diteruskan && /^(?:[<>=!|]|IS|IN|LIKE|GLOB|BETWEEN)$/i.test(satu)) tujuan.tipe = "";
+    else if (/^(?:[<>=!|]|IS|IN|LIKE|GLOB|BETWEEN)$/i.test(satu)) tujuan.tipe = "";
     const ini = nomor.get(i);
-    if (ini !== undefined && diteruskan) hasil.push([ini, tujuan]);
+    if (ini !== undefined) hasil.push([ini, tujuan]);
   }
   return hasil;
+}
+
+/** How many brackets are open at each token; -1 in one out of which a value doesn't come as it went in. */
+function kurungTerbuka(token: readonly string[]): number[] {
+  const terbuka: boolean[] = [];
+  return token.map((satu, i) => {
+    if (satu === "(")
+      terbuka.push(MENERUSKAN.test(token[i - 1]) && !/^SELECT$/i.test(token[i + 1]));
+    // "WHEN … THEN" counts as such a one.
+    else if (/^WHEN$/i.test(satu)) terbuka.push(false);
+    else if (/^(?:\)|THEN)$/i.test(satu)) terbuka.pop();
+    return terbuka.every(Boolean) && !/^CASE$/i.test(token[i - 1]) ? terbuka.length : -1;
+  });
 }
 
 /**
