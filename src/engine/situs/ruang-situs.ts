@@ -148,6 +148,7 @@ export class RuangSitus {
     let penuh = 0;
     for (const [ruang, awas] of [...this.ruang]) {
       if (!ruang.pernahTerbuka) continue;
+      ruang.kirimKelompok();
       const { kemajuan } = ruang;
       const menganggur = ruang.terbuka && ruang.beban === 0;
       sibuk ||= !menganggur;

@@ -49,8 +49,8 @@ interface Peristiwa {
  * only cost memory.
  */
 const MEMORI_BARU_MB = 12;
-/** So often at most the server looks for further requests. */
-const MAKS_PUTARAN = 4;
+/** In characters: so much is copied in far less time than a room may be silent. */
+const MAKS_DI_JALAN = 200_000;
 /** Should a page not be known as the one that holds its rooms, it does not get to hold them all. */
 const MAKS_PINDAH = 3;
 
@@ -70,6 +70,10 @@ export class Ruang {
   private readonly dikirim = new Map<number, PermintaanHalaman>();
   /** Requests that arrive together travel together: the thread wakes up once for all of them. */
   private kelompok: PermintaanDikirim[] = [];
+  /** The last request that travelled. */
+  private berangkat = 0;
+  /** In characters: what has travelled since all before it had begun. */
+  private diJalan = 0;
 
   constructor(isi: IsiSitus, layanan: LayananRuang, { saatTerbuka, saatMati }: Peristiwa) {
     const workerData: IsiRuang = { ...isi, giliran: this.giliran.sel };
@@ -107,6 +111,7 @@ export class Ruang {
         this.penahan = null;
         saatTerbuka();
       }
+      this.kirimKelompok();
     });
     this.pekerja.on("error", (galat) => saatMati(pesanGalat(galat)));
   }
@@ -129,8 +134,8 @@ export class Ruang {
     this.nomorTerakhir = nomor;
     this.dikirim.set(nomor, satu);
     const { target, permintaan, pindah } = satu;
-    if (this.kelompok.length === 0) this.kumpulkan(0);
     this.kelompok.push({ nomor, target, permintaan, segera: pindah > 0 });
+    if (this.kelompok.length === 1) setImmediate(() => this.kirimKelompok());
   }
 
   /** Gives the requests that have not begun. The room opens again when it comes to hear of it. */
@@ -171,19 +176,20 @@ export class Ruang {
     return dilepas.map(([, satu]) => satu);
   }
 
-  /** To wake the room takes longer than to look once more whether others come: they go together. */
-  private kumpulkan(ada: number, putaran = 1): void {
-    setImmediate(() => {
-      const { length } = this.kelompok;
-      if (length > ada && putaran < MAKS_PUTARAN) this.kumpulkan(length, putaran + 1);
-      else this.kirimKelompok();
-    });
-  }
-
-  private kirimKelompok(): void {
-    if (this.kelompok.length === 0) return;
-    this.katakan({ layani: this.kelompok });
-    this.kelompok = [];
+  /**
+   * What has not begun may have to go to another room, and would be copied once more: so behind large requests the next
+   * ones leave when those have begun.
+   */
+  kirimKelompok(): void {
+    if (!this.belumMulai(this.berangkat)) this.diJalan = 0;
+    let jumlah = 0;
+    while (jumlah < this.kelompok.length && this.diJalan < MAKS_DI_JALAN) {
+      this.diJalan += this.kelompok[jumlah++].permintaan.length;
+    }
+    if (jumlah === 0) return;
+    const layani = this.kelompok.splice(0, jumlah);
+    this.berangkat = layani[jumlah - 1].nomor;
+    this.katakan({ layani });
   }
 
   private katakan(pesan: PesanServer): void {

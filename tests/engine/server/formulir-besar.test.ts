@@ -1,12 +1,18 @@
 /** Thousands of large forms at once: a site reads as many as its memory has room for, and goes on for everybody else. */
+import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { type ClientRequest, request } from "node:http";
 import type { AddressInfo } from "node:net";
-import { expect, test } from "vitest";
+import { join } from "node:path";
+import { expect, onTestFinished, test } from "vitest";
 import { PencocokRute } from "../../../src/engine/rute/matcher.ts";
 import { buatServer } from "../../../src/engine/server/layanan.ts";
+import { bangun, portDari } from "../situs/dist.ts";
+import { Situs } from "./situs.ts";
 
 const BERSAMAAN = 64;
+/** Runs a program on one core, where the system can do that. */
+const SATU_INTI = 'taskset -c 0 true && exec taskset -c 0 "$@"; exec "$@"';
 
 test("formulir besar menunggu tempat, yang lain tidak", async () => {
   let dibaca = 0;
@@ -49,4 +55,28 @@ test("formulir besar menunggu tempat, yang lain tidak", async () => {
   lanjutkan();
   expect(new Set(await Promise.all([...pertama, terakhir]))).toEqual(new Set([200]));
   server.close();
+});
+
+test("situs di server dengan satu inti menjawab semua yang datang sekaligus", async () => {
+  const situs = new Situs({
+    "rute.kwg": 'rute.kirim("/", "terima.indo");',
+    "terima.indo": "kembalikan permintaan.form().then(({ nama }) => nama.panjang);",
+  });
+  expect(bangun(situs.akar)).toMatchObject({ status: 0 });
+  const proses = spawn("sh", ["-c", SATU_INTI, "sh", process.execPath, "server.js"], {
+    cwd: join(situs.akar, "dist"),
+    env: { ...process.env, PORT: "0", HOST: "127.0.0.1" },
+  });
+  onTestFinished(() => {
+    proses.kill("SIGKILL");
+    situs.akhiri();
+  });
+  situs.port = await portDari(proses);
+  const formulir = {
+    metode: "POST",
+    header: { "content-type": "application/x-www-form-urlencoded" },
+    badan: `nama=${'"'.repeat(250_000)}`,
+  };
+  const semua = Array.from({ length: BERSAMAAN }, () => situs.minta("/", formulir));
+  for (const { status } of await Promise.all(semua)) expect(status).toBe(200);
 });
