@@ -60,9 +60,9 @@ export class Ketukan {
 }
 
 /** When a browser has shown its last answer, by its cookie, in milliseconds since 1970. */
-export function jawabanDilihat(kuki = ""): number {
-  const [dulu, dikirim = 0] = kuki.split(DIALIHKAN).map(Number);
-  return (dikirim > 0 && Date.now() - dikirim >= SEJENAK_MS ? dikirim : dulu) || 0;
+export function jawabanDilihat(kuki: string | undefined): number {
+  const { dilihat, dikirim } = uraikan(kuki);
+  return dikirim > 0 && Date.now() - dikirim >= SEJENAK_MS ? dikirim : dilihat;
 }
 
 /** Its cookie once it has got this answer to a form. */
@@ -74,7 +74,19 @@ export function sesudahFormulir(kuki: string | undefined, { header }: JawabanHal
  * Its cookie once it has got the next page; null when that stays as it is. `berformulir`: this is the page that he has
  * sent the form from. Whoever taps "+" there may do so as quickly as he likes.
  */
-export function sesudahHalaman(kuki = "", berformulir: boolean): string | null {
-  if (!kuki.includes(DIALIHKAN)) return null;
-  return kuki.endsWith(DIALIHKAN) && !berformulir ? kuki + Date.now() : `${Date.now()}`;
+export function sesudahHalaman(kuki: string | undefined, berformulir: boolean): string | null {
+  const { dilihat, dialihkan, dikirim } = uraikan(kuki);
+  if (!dialihkan) return null;
+  const kini = Date.now();
+  return dikirim === 0 && !berformulir ? dilihat + DIALIHKAN + kini : `${kini}`;
+}
+
+/** `dikirim`: when the next page was sent to him; 0 while it was not. */
+function uraikan(kuki = ""): { dilihat: number; dialihkan: boolean; dikirim: number } {
+  const [dilihat, dikirim] = kuki.split(DIALIHKAN);
+  return {
+    dilihat: Number(dilihat) || 0,
+    dialihkan: dikirim !== undefined,
+    dikirim: Number(dikirim) || 0,
+  };
 }

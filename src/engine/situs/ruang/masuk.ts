@@ -1,4 +1,4 @@
-/** Where the script of a site's room begins: runs its pages, one request after the other. */
+/** Where the script of a site's room begins: runs its pages. While one waits, others go on. */
 import type * as UtasKerja from "node:worker_threads";
 import { sumberRealm } from "../../bahasa/terjemah-galat.ts";
 import type { Penggerak } from "../../basisdata/penggerak.ts";
@@ -15,6 +15,7 @@ import { pengukurNode } from "../../eksekusi/pengukur-node.ts";
 import { jawabHalaman } from "../../server/jawaban.ts";
 import { PengambilGiliran } from "../giliran.ts";
 import type { Akhir, IsiRuang, PermintaanDikirim, PesanRuangSitus, PesanServer } from "../pesan.ts";
+import { kunciBawaan, pulihkanBawaan } from "./bawaan.ts";
 import { Halaman, type Pelayan } from "./halaman.ts";
 import { JanjiHalaman } from "./janji.ts";
 import { SaluranJawaban } from "./jawaban.ts";
@@ -38,14 +39,6 @@ const {
   basisData,
   giliran: sel,
 }: IsiRuang = workerData;
-/** What all lists, texts and numbers have. */
-const BERSAMA = [Array, String, Number].map(({ prototype }) => prototype);
-const METODE_BERSAMA = BERSAMA.flatMap((milik) =>
-  Object.getOwnPropertyNames(milik).flatMap((nama) => {
-    const metode: unknown = Reflect.get(milik, nama);
-    return typeof metode === "function" ? [{ milik, nama, metode }] : [];
-  }),
-);
 const giliran = new PengambilGiliran(sel);
 const { host, jawab } = hubungiHost(kirim);
 const janji = new JanjiHalaman((galat) => kirim({ gagal: bacaGalat(galat) }));
@@ -83,55 +76,8 @@ parentPort?.on("message", (pesan: PesanServer) => {
 });
 
 tutupPembuatKode();
-kunciMilikBersama();
+kunciBawaan();
 kirim({ terbuka: true });
-
-/**
- * The pages of all visitors share the language itself, and what a visitor sends may be one of its words. A stationer
- * keeps `stok[barang]`, and somebody asks for "map": that is a function which all lists have. Were his page to write at
- * `stok["map"].pembeli`, the next visitor would find it there. So nothing can be added to such functions, nor changed of
- * what all objects have: a page may write at `stok[toko][rak][barang]`.
- */
-function kunciMilikBersama(): void {
-  // By `stok["__proto__"]` he would get at all objects. Older JavaScript only sets it, to let one kind inherit another.
-  Object.defineProperty(Object.prototype, "__proto__", { get: undefined });
-  for (const { prototype } of [Object, Array]) {
-    for (const nama of Reflect.ownKeys(prototype)) {
-      Object.preventExtensions(Reflect.get(prototype, nama));
-    }
-  }
-  for (const nama of Reflect.ownKeys(Object.prototype)) izinkanMilikSendiri(nama);
-  Object.freeze(Object.prototype);
-  for (const kelas of [Object, Array, String, Number, Function]) Object.freeze(kelas);
-}
-
-/**
- * Takes back what a page has changed of lists, texts and numbers, be it by a visitor's words or for itself: its functions
- * end with it. If these were fixed, no list could get a method of its own either.
- */
-function pulihkanMilikBersama(): void {
-  for (const milik of BERSAMA) for (const nama in milik) Reflect.deleteProperty(milik, nama);
-  for (const { milik, nama, metode } of METODE_BERSAMA) {
-    if (Reflect.get(milik, nama) !== metode) Reflect.set(milik, nama, metode);
-  }
-}
-
-/** Nothing can be written under the name of a member that is fixed further up. An object's own `toString` can. */
-function izinkanMilikSendiri(nama: PropertyKey): void {
-  const nilai: unknown = Object.getOwnPropertyDescriptor(Object.prototype, nama)?.value;
-  if (nilai === undefined) return;
-  Object.defineProperty(Object.prototype, nama, {
-    get: () => nilai,
-    set(this: object, value: unknown) {
-      Object.defineProperty(this, nama, {
-        value,
-        configurable: true,
-        enumerable: true,
-        writable: true,
-      });
-    },
-  });
-}
 
 function muatPenggerak(): Penggerak | null {
   if (!basisData) return null;
@@ -164,7 +110,7 @@ async function layani(satu: PermintaanDikirim): Promise<void> {
   try {
     janji.mulai(nomor);
     const { nilai, respons } =
-      (await tujuan?.jalankan(http, pelayan).finally(pulihkanMilikBersama)) ?? {};
+      (await tujuan?.jalankan(http, pelayan).finally(pulihkanBawaan)) ?? {};
     akhir = { selesai: jawabHalaman({ nilai, respons, skrip: tagSkrip.get(target) ?? "" }) };
   } catch (galat) {
     akhir = gagalkan(galat);
