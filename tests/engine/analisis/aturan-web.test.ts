@@ -128,6 +128,22 @@ test.each([
     'fungsi predikat(n) { jika (n > 85) { kembalikan "A"; } kembalikan "B"; }\ntetap n = permintaan.query.n;\ntetap p = predikat(n);\nkembalikan "Nilai " + n + p;',
     ["4:12"],
   ],
+  [
+    'tetap n = permintaan.query.n;\njika (n < 1 atau n > 10) { kembalikan "Tidak"; }\nkembalikan "<p>" + n;',
+    ["3:12"],
+  ],
+  [
+    'tetap n = permintaan.query.n;\njika (!(n > 0)) { kembalikan "Tidak"; }\nkembalikan "<p>" + n;',
+    [],
+  ],
+  [
+    'tetap menu = ["Kopi"];\ntetap n = permintaan.query.n;\njika (menu.cari_indeks(n) < 0) { kembalikan "Tidak ada"; }\nkembalikan "<p>" + n;',
+    [],
+  ],
+  [
+    'tetap n = permintaan.query.n;\ntetap suara = {};\nsuara[n] = 1;\nkembalikan "<p>" + n;',
+    ["4:12"],
+  ],
   ['tetap n = permintaan.query.n;\nwajib_ada(n);\nkembalikan "Halo " + n;', []],
   [
     'tetap n = permintaan.query.n;\nfungsi sah(t) {\n  untuk (tetap h dari t) { jika (!"0123456789".termasuk(h)) { kembalikan salah; } }\n  kembalikan benar;\n}\nkembalikan sah(n) ? "Nomor " + n : "Salah";',

@@ -1,6 +1,13 @@
 /**
  * Follows the texts that visitors can choose, such as `permintaan.query.nama`, through a page in the order in which it
- * runs, to where they become HTML. Behind `jika (!menu.termasuk(nama)) { kembalikan … }` the page has checked the name.
+ * runs, to where they become HTML. What is known of each value on its way, in the words of `Nilai`:
+ *
+ *     tetap nama = permintaan.query.nama;   // teks: it holds the name
+ *     tetap isi = "<b>" + nama;             // teks: the name, put together with the page's own texts
+ *     tetap ada = menu.termasuk(nama);      // benar: where this is true, the page has checked the name
+ *     jika (!ada) { kembalikan isi; }       // salah: where this is false. In here it isn't checked, which is found …
+ *     kembalikan isi;                       // … and it is down here
+ *
  * Whatever isn't understood here counts as a check, too: some unsafe pages go unnoticed, but no sound one is accused.
  */
 import type { TabelSimbol } from "../../inti/simbol.ts";
@@ -260,7 +267,7 @@ export class PenelusurHalaman {
     }
     // To check each letter is to check the text.
     if (anggota === "[]" && teks.size === 0) return tentang(nilai);
-    return nilai.teks.size > 0 ? { ...nilai, teks } : nilai;
+    return { ...nilai, teks };
   }
 
   private biner(simpul: Extract<Simpul, { tipe: "Biner" }>): Nilai {
@@ -271,6 +278,10 @@ export class PenelusurHalaman {
     const hasil = gabungan(kiri, kanan);
     if (operator === "&&") return { ...hasil, teks: kanan.teks };
     if (operator === "||" || operator === "??") return hasil;
+    // `umur < 17` is wrong for "<b>", too: only where it holds is the text a number.
+    if (/^[<>]=?$/.test(operator) && hasil.teks.size > 0) {
+      return { ...POLOS, benar: tentang(hasil).benar };
+    }
     if (operator !== "===" && operator !== "in") return tentang(hasil);
     if (KOSONG.has(tulisanPendek(simpul.kanan) ?? simpul.kanan.tipe)) return kebalikan(kiri);
     return hasil.teks.size > 0 ? ditemukan(hasil) : tentang(hasil);
