@@ -55,7 +55,7 @@ test.each<[string, string, string, unknown]>([
 });
 
 test.each([
-  ["angka", 'rupiah("15.000")', /"15\.000" bukan angka.*angka\.urai_bulat/],
+  ["angka", 'rupiah("15.000")', /"15\.000" bukan angka.*\n.*angka\.urai_bulat/],
   ["angka", 'rupiah("abc")', /"abc" bukan angka/],
   ["angka", "rupiah(0 / 0)", /bukan angka yang dapat ditulis: NaN/],
   ["angka", "batasi(5, 10, 0)", /Batas pertama \(10\) harus yang lebih kecil/],

@@ -62,7 +62,7 @@ export function bacaAngka(nilai: unknown): number {
   }
   throw new Error(
     teks
-      ? `"${nilai}" bukan angka. Teks dibaca dulu dengan angka.urai_bulat, atau dengan angka.urai_desimal bila ada pecahannya`
+      ? `${pesanTakJelas(nilai)}\nTeks dibaca dulu dengan angka.urai_bulat, atau dengan angka.urai_desimal bila ada pecahannya`
       : "Di sini harus ada angka, bukan objek atau fungsi",
   );
 }

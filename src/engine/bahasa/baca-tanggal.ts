@@ -41,13 +41,19 @@ function bacaTeks(teks: string): number {
     const inggris = teks.replace(/([a-z]{3})[a-z]*/gi, (_, awal: string) => {
       return BULAN_INDONESIA[awal.toLowerCase()] ?? awal;
     });
-    return DENGAN_NAMA_BULAN.test(inggris) ? Date.parse(inggris) : Number.NaN;
+    const [tanggal] = DENGAN_NAMA_BULAN.exec(inggris) ?? [];
+    if (tanggal === undefined) return Number.NaN;
+    const waktu = Date.parse(inggris);
+    // JavaScript makes the 1st of July of "31 Juni 2026".
+    const [hari] = /\b\d{1,2}\b/.exec(tanggal) ?? [];
+    if (hari && waktu && new Date(tanggal).getDate() !== Number(hari)) throw tidakAda(teks);
+    return waktu;
   }
   const [t, b, h] = [Number(tahun), Number(bulan) - 1, Number(hari)];
   const diGreenwich = new Date(0);
   diGreenwich.setUTCFullYear(t, b, h);
   if (diGreenwich.getUTCMonth() !== b || diGreenwich.getUTCDate() !== h) {
-    throw new Error(`Tanggal ${teks} tidak ada di kalender`);
+    throw tidakAda(teks);
   }
   if (!HARI.test(teks)) return Date.parse(teks);
   const diSini = new Date(0);
@@ -55,4 +61,8 @@ function bacaTeks(teks: string): number {
   diSini.setHours(0, 0, 0, 0);
   // The later one lies within that day here and in Greenwich, so `tanggal` and `ke_iso` both tell the day.
   return Math.max(diGreenwich.getTime(), diSini.getTime());
+}
+
+function tidakAda(teks: string): Error {
+  return new Error(`Tanggal ${teks} tidak ada di kalender`);
 }

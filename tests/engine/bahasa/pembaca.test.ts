@@ -4,7 +4,7 @@ import { bacaWaktu, hitung, uraiBulat, uraiDesimal } from "../../../src/engine/b
 
 const DUA_ARTI = /"15\.000" dapat berarti 15 atau 15000\. Tulis 15 atau 15000$/;
 const TAK_JELAS = /bukan angka yang jelas\. Tulis angkanya saja, misalnya 15000 atau 2\.5$/;
-const CARA_BACA = /bukan angka.*angka\.urai_bulat/;
+const CARA_BACA = /bukan angka.*\n.*angka\.urai_bulat/;
 
 test.each<[string, number | RegExp, number | RegExp]>([
   [" 7 ", 7, 7],
@@ -90,6 +90,8 @@ test.each<[unknown, string | RegExp]>([
   ["17 Agustus 2024", new Date(2024, 7, 17).toISOString()],
   ["2024-02-30", /2024-02-30 tidak ada di kalender/],
   ["2023-02-29T10:00", /tidak ada di kalender/],
+  ["31 Juni 2026 10:30", /31 Juni 2026 10:30 tidak ada di kalender/],
+  ["17 Agustus 2024 pukul 10.30", /Bukan tanggal/],
   ["05/08/2024", /Bukan tanggal: 05\/08\/2024\. Tulis tahun-bulan-hari/],
   ["Meja 5", /Bukan tanggal/],
   ["Meja 5 2024", /Bukan tanggal/],
