@@ -15,7 +15,7 @@ import type { Token } from "../token.ts";
 import { cuplikanSekitar } from "./cuplikan.ts";
 import { apakahPenutupKurung, kurungTerdalam, penutupKurung } from "./dasar.ts";
 import { apakahJanggal } from "./janggal.ts";
-import { suntingToken, type TokenUbahan } from "./sunting-token.ts";
+import { suntingToken } from "./sunting-token.ts";
 
 /**
  * What a cure comes to:
@@ -72,19 +72,24 @@ export function lanjutanSesudah(
 export function bacaDengan(parser: KeadaanParser, perbaikan: readonly Suntingan[]): Bacaan {
   const cuplikan = cuplikanSekitar(parser, perbaikan);
   if (cuplikan === null) return TAK_DICOBA;
-  const ubahan = suntingToken(cuplikan.tokens, cuplikan.perbaikan, cuplikan.galat);
+  const ubahan = suntingToken(cuplikan.tokens, cuplikan.perbaikan);
   if (ubahan === null) return TAK_TERBACA;
   const { jenis, terpotong } = cuplikan;
-  const { diUbah, sesudahUbah, sesudahGalat, akhirBaris } = ubahan;
+  const { diUbah, sesudahUbah } = ubahan;
   // What follows a part of the text is none of its tokens.
   const akhirTeks = parser.tokens[parser.tokens.length - 1];
   const tokens = [...ubahan.tokens, terpotong ? { ...akhirTeks } : akhirTeks];
+  // Behind the change, as many tokens as before follow the one that could not be read.
+  const sisa = cuplikan.tokens.slice(cuplikan.galat + 1);
+  const sesudahGalat = Math.max(sesudahUbah, ubahan.tokens.length - sisa.length);
   const pembaca = parser.parserPercobaan(tokens);
   // The rest of the first changed line must be sound, or the change has only moved the mistake.
-  const barisDiubah = Math.min(...perbaikan.map((satu) => satu.akhirBaris));
-  const barisBerikut = tokens.findIndex(({ baris }) => baris > barisDiubah);
-  pembaca.lainDari = barisBerikut === -1 ? tokens.length : barisBerikut;
-  const { dibaca, gagal } = bacaSampai(pembaca, jenis, Math.max(sesudahGalat, akhirBaris));
+  pembaca.lainDari = sesudahBaris(tokens, Math.min(...perbaikan.map((satu) => satu.akhirBaris)));
+  const sampai = Math.max(
+    sesudahGalat,
+    sesudahBaris(tokens, parser.tokenSekarang().baris, sesudahGalat),
+  );
+  const { dibaca, gagal } = bacaSampai(pembaca, jenis, sampai);
   // What stands in front of the change was there before, and is not judged.
   const diubah = dibaca.filter(({ akhir }) => akhir > diUbah || jenis === "sisipan");
   const badan = diubah.map(({ simpul }) => simpul);
@@ -93,9 +98,15 @@ export function bacaDengan(parser: KeadaanParser, perbaikan: readonly Suntingan[
   const hasil =
     gagal && !(terpotong && pembaca.apakahSelesai())
       ? hasilGagal(pembaca, parser.tokenSekarang(), sesudahGalat)
-      : hasilTerbaca(pembaca, jenis, ubahan);
+      : hasilTerbaca(pembaca, jenis, diUbah, sesudahGalat);
   const berikut = tokens[dibaca.find(({ akhir }) => akhir >= sesudahUbah)?.akhir ?? -1];
   return { hasil, sisa: pembaca.galat.length, badan, tokens, diUbah, berikut };
+}
+
+/** The index of the first token below a line. */
+function sesudahBaris(tokens: readonly Token[], baris: number, dari = 0): number {
+  const di = tokens.findIndex((token, i) => i >= dari && token.baris > baris);
+  return di === -1 ? tokens.length : di;
 }
 
 /** Reads up to an index or the end of the block: what stands there, each with the index of what follows it. */
@@ -120,12 +131,15 @@ function bacaSampai(pembaca: KeadaanParser, jenis: Bagian["jenis"], sampai: numb
 function hasilTerbaca(
   pembaca: KeadaanParser,
   jenis: Bagian["jenis"],
-  { diUbah, diGalat }: TokenUbahan,
+  diUbah: number,
+  sesudahGalat: number,
 ): HasilPercobaan {
   if (jenis === "sisipan") return pembaca.apakahSelesai() ? "utuh" : "gagal";
   if (jenis === "blok" && diAkhirBlok(pembaca)) {
     // `Kasus 2:` in small letters ends the statements above it.
-    return pembaca.posisi >= (mengawaliKlausa(pembaca) ? diUbah : diGalat) ? "utuh" : "gagal";
+    return pembaca.posisi >= (mengawaliKlausa(pembaca) ? diUbah : sesudahGalat - 1)
+      ? "utuh"
+      : "gagal";
   }
   // No statement begins with a bracket's end or a "{". It belongs to what the change has ended too early.
   const sisa = apakahPenutupKurung(pembaca.tokenSekarang()) || pembaca.cek("LBRACE");

@@ -10,42 +10,18 @@ export interface TokenUbahan {
   diUbah: number;
   /** The index from which on they are so again. */
   sesudahUbah: number;
-  /** The index of the token that could not be read, or of what has taken its place. */
-  diGalat: number;
-  /** The index of the first one behind it that the change has left. */
-  sesudahGalat: number;
-  /** The index of the first one on a later line. */
-  akhirBaris: number;
 }
 
-/**
- * These tokens after a change; null when that would take one apart. `galat` is the index of the one that could not be
- * read, and their number if it is the end of the text.
- */
+/** These tokens after a change; null when that would take one apart. */
 export function suntingToken(
   tokens: readonly Token[],
   perbaikan: readonly Suntingan[],
-  galat: number,
 ): TokenUbahan | null {
   const hasil: Token[] = [];
-  const urut = [...perbaikan].sort(banding);
   let diUbah = -1;
-  let diGalat = -1;
-  let sesudahGalat = -1;
-  let akhirBaris = -1;
   let k = 0;
-  const salinSampai = (batas: Posisi | null): void => {
-    for (; k < tokens.length && (!batas || banding(tokens[k], batas) < 0); k++) {
-      if (k >= galat && diGalat === -1) diGalat = hasil.length;
-      if (k > galat && sesudahGalat === -1) sesudahGalat = hasil.length;
-      if (k > galat && akhirBaris === -1 && tokens[k].baris > tokens[galat].baris) {
-        akhirBaris = hasil.length;
-      }
-      hasil.push(tokens[k]);
-    }
-  };
-  for (const satu of urut) {
-    salinSampai(satu);
+  for (const satu of [...perbaikan].sort(banding)) {
+    while (k < tokens.length && banding(tokens[k], satu) < 0) hasil.push(tokens[k++]);
     const terakhir = hasil.at(-1);
     const berikut = tokens.slice(k).find((token) => banding(token, ujung(satu)) >= 0);
     const ubahan = denganKata(terakhir, satu, berikut);
@@ -54,7 +30,6 @@ export function suntingToken(
     if (diUbah === -1) diUbah = hasil.length;
     const baru = tokenBaru(ubahan, hasil.at(-1));
     if (baru === null) return null;
-    if (k >= galat && diGalat === -1 && baru.length > 0) diGalat = hasil.length;
     hasil.push(...baru);
     const komentar = satu.teks.trimEnd().endsWith("//");
     const sampai = komentar
@@ -62,17 +37,7 @@ export function suntingToken(
       : { baris: satu.akhirBaris, kolom: ubahan.akhirKolom };
     while (k < tokens.length && banding(tokens[k], sampai) < 0) k++;
   }
-  const sesudahUbah = hasil.length;
-  salinSampai(null);
-  if (sesudahGalat === -1) sesudahGalat = hasil.length;
-  return {
-    tokens: hasil,
-    diUbah,
-    sesudahUbah,
-    diGalat: diGalat === -1 ? sesudahGalat : diGalat,
-    sesudahGalat,
-    akhirBaris: akhirBaris === -1 ? hasil.length : akhirBaris,
-  };
+  return { tokens: [...hasil, ...tokens.slice(k)], diUbah, sesudahUbah: hasil.length };
 }
 
 /**
