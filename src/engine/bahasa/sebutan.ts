@@ -50,7 +50,8 @@ export const SEBUTAN_PERNYATAAN: Sebutan = sebutan({
   kasus: "case",
   bawaan: "default",
   fungsi: "function|def|func|fun|fn|sub|procedure|prosedur|void",
-  "asinkron fungsi": "async function|async fungsi|async def|asinkron function|async func",
+  "asinkron fungsi":
+    "async function|async fungsi|async def|asinkron function|async func|fungsi asinkron|fungsi async",
   kelas: "class",
   ubah: "let|var|variabel|variable|int|integer|float|double|number|string|str|char|bool|boolean|dim|angka|teks|buat|misal|misalkan|isi|set",
   tetap: "const|tetapkan|konstanta|konstan|final|val",

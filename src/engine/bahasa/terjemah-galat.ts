@@ -34,6 +34,10 @@ const ATURAN: readonly (readonly [pola: string, arti: string])[] = [
     "^(?:__kwg_.*|.*\\[(?:\\(intermediate value\\)|.* !== ).*\\]) is not a function",
     "Yang dipanggil di sini bukan fungsi: nilainya tidak punya metode itu",
   ],
+  [
+    "^(angka|json|larik|objek|tanggal)\\.(?:urai_\\w+|adalah_\\w+|dari_\\w+|sekarang) is not a function",
+    '"$1" di sini nama buatan program ini, bukan yang bawaan Kawung. Beri nilai itu nama lain',
+  ],
   ["^(.*?) is not a function", "$1 bukan fungsi"],
   [
     "^Class constructor (.+?) cannot be invoked without 'new'|^class constructors must be invoked with 'new'|^Cannot call a class constructor|^Constructor (.+?) requires 'new'|^(\\w+) constructor cannot be invoked without 'new'|^calling (?:a builtin )?(\\w+) constructor without new",

@@ -79,8 +79,10 @@ function bacaBerawalanNol(teks: string, awal: number, akhir: number): HasilAngka
   const angka = teks.slice(awal, akhir);
   const ekor = teks.slice(akhir, akhir + 3);
   if (angka.includes("_") || /^(?:\.[0-9]|e[+-]?[0-9])/i.test(ekor)) {
+    const [jam] = /^0\d\.[0-5]\d(?![.\d])/.exec(teks.slice(awal, akhir + 4)) ?? [];
+    const saran = jam ? `. Jam harus ditulis sebagai teks: "${jam}"` : "";
     return {
-      galat: `Angka "${angka}" berawalan nol tidak sah. Tulis desimal tanpa nol di depan (mis. 10) atau oktal dengan awalan 0o (mis. 0o10)`,
+      galat: `Angka "${angka}" berawalan nol tidak sah. Tulis desimal tanpa nol di depan (mis. 10) atau oktal dengan awalan 0o (mis. 0o10)${saran}`,
       offset: awal,
     };
   }

@@ -44,9 +44,15 @@ export function periksa(konteks: KonteksAnalisis): Temuan[] {
   return temuan;
 }
 
-/** `ubah total = total + 1;` in a loop: the variable around it that is meant. */
+/**
+ * `ubah total = total + 1;` in a loop: the variable around it that is meant. Not so `untuk (tetap buah dari buah)` and
+ * `tetap rata = rata(nilai);`, which need another name.
+ */
 function dariLuar(nama: string, { scopeReferensi }: Resolusi): InfoDeklarasi | null {
-  return scopeReferensi?.cari(nama)?.scope.induk?.cari(nama)?.info ?? null;
+  const baru = scopeReferensi?.cari(nama);
+  if (!baru || baru.scope.jenis === "untuk") return null;
+  const luar = baru.scope.induk?.cari(nama)?.info;
+  return luar && luar.jenis !== "fungsi" ? luar : null;
 }
 
 function dipakaiDiNilainya(

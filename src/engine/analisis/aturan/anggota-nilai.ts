@@ -4,7 +4,7 @@ import {
   type JenisNilai,
   punyaAnggota,
 } from "../../bahasa/anggota-nilai.ts";
-import { OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
+import { apakahAksesBawaan, OBJEK_BAWAAN } from "../../bahasa/bawaan.ts";
 import { ALIAS_ANGGOTA, ejaanMetode } from "../../bahasa/metode.ts";
 import { SEBUTAN_ANGGOTA } from "../../bahasa/sebutan.ts";
 import type { AksesAnggota, Ekspresi } from "../../inti/simpul.ts";
@@ -170,10 +170,15 @@ function bukanMetode({ properti, baris, kolom }: AksesAnggota, { sisaBaris }: Ko
 }
 
 function tidakPunya(
-  { properti, baris, kolom }: AksesAnggota,
+  { objek, properti, baris, kolom }: AksesAnggota,
   jenis: JenisNilai,
   { dideklarasikan, sisaBaris }: KonteksAnalisis,
 ): Maksud | null {
+  if (objek.tipe === "Identifier" && apakahAksesBawaan(objek.nama, properti)) {
+    return {
+      pesan: `"${objek.nama}" di sini nama buatan program ini, bukan yang bawaan Kawung. Beri nilai itu nama lain.`,
+    };
+  }
   // Another rule knows names that are only spelled another way.
   if (ejaanMetode(properti) !== null) return null;
   const letak = { baris, kolom };

@@ -147,20 +147,20 @@ export function diSemuaTempat(
 
 /**
  * The same change with the sign put where it belongs, or taken away where it stands: the editor writes the end of a
- * bracket at once, and `f("Halo";)` or `jika (a { … })` is typed in front of it. Empty where there is no such sign.
+ * bracket at once, and `f("Halo";)` or `jika (a { … })` is typed in front of it. Null where there is no such sign.
  */
 export function dipindah(
   tokens: readonly Token[],
   { di, suntingan, tanda, lebih }: CalonTanda,
-): Suntingan[] {
+): Suntingan[] | null {
   if (lebih) {
     let akhir = di;
     while (tanda === ";" && ["RPAREN", "RBRACKET"].includes(tokens[akhir + 1].tipe)) akhir++;
-    return akhir > di ? [suntingan, sisipSesudah(tokens[akhir], tanda)] : [];
+    return akhir > di ? [suntingan, sisipSesudah(tokens[akhir], tanda)] : null;
   }
   const penutup = penutupKurung(tokens, kurungTerdalam(tokens, di));
   const sesudahBlok = tokens[penutup - 1]?.tipe === "RBRACE" && tokens[penutup].nilai === tanda;
-  return sesudahBlok ? [suntingan, ganti(tokens[penutup], "")] : [];
+  return sesudahBlok ? [suntingan, ganti(tokens[penutup], "")] : null;
 }
 
 /** Whether one value ends and another one begins with nothing between them. */

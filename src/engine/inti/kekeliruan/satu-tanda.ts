@@ -169,7 +169,7 @@ function semuaTerbaca(parser: KeadaanParser, calon: Iterable<CalonTanda>): reado
     let bacaan = bacaDengan(parser, perbaikan);
     parser.sisaPercobaan -= bacaan.tokens.length;
     if (bacaan.hasil !== "utuh") {
-      const semua = [...dipindah(tokens, satu), ...diSemuaTempat(tokens, satu)];
+      const semua = dipindah(tokens, satu) ?? diSemuaTempat(tokens, satu);
       const lagi = semua.length > 0 ? bacaDengan(parser, semua) : bacaan;
       if (lagi.hasil === "utuh") [perbaikan, bacaan] = [semua, lagi];
     }
@@ -196,7 +196,7 @@ function membelahAnggota(
   { tokens, bagian, posisi }: KeadaanParser,
   { di, tanda, asli }: CalonTanda,
 ): boolean {
-  if (bagian.jenis !== "anggota" || di !== posisi || asli) return false;
+  if (bagian.jenis !== "anggota" || di <= bagian.awal || di > posisi || asli) return false;
   const nama = tanda === "=" && tokens[di].tipe === "IDENTIFIER";
   return (tanda === ";" || nama) && sebaris(tokens[di - 1], tokens[di]);
 }

@@ -24,6 +24,7 @@ import {
   mengawaliNilai,
   milikBahasa,
   sebaris,
+  tertulis,
 } from "./dasar.ts";
 
 export const PEMBUKA: readonly string[] = ["(", "[", "{"];
@@ -45,6 +46,9 @@ export const JARAK_PANAH = 8;
 export function tandaHilang(tokens: readonly Token[], k: number): readonly string[] {
   const [kiri, kanan] = [tokens[k - 1], tokens[k]];
   if (AKHIR_PERNYATAAN.includes(kiri.nilai)) return [";"];
+  // Where nobody else writes "budi", `konsol.catat(ini budi);` lacks its quotes.
+  const anggota = kiri.nilai === "ini" && tertulis(tokens, String(kanan.nilai), 2);
+  if (anggota && tertulis(tokens, "kelas")) return ["."];
   if (kanan.tipe === "LBRACE" && menutupParameter(tokens, k - 1)) return ["=>"];
   // A "}" close behind the last line of a page is one too many.
   if (kanan.tipe === "RBRACE" && kiri.baris < kiri.akhirBaris && menempel(kiri, kanan)) return [];

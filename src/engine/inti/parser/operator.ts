@@ -1,7 +1,8 @@
 import { OPERATOR_KATA, PRESEDENSI_BINER } from "../../bahasa/operator.ts";
 import type { Suntingan } from "../../kesalahan.ts";
 import type { Ekspresi, Hasilkan, OperatorUnary, Unary } from "../simpul.ts";
-import { ganti } from "../sunting.ts";
+import { ganti, sisipSesudah } from "../sunting.ts";
+import { mengawaliBaris } from "../tata-letak.ts";
 import type { Token, TokenTeks } from "../token.ts";
 import { awalPanah, parseFungsiPanah } from "./fungsi.ts";
 import { apakahKata, type KeadaanParser } from "./keadaan.ts";
@@ -162,6 +163,12 @@ function tolakPembaruanDiEkspresi(parser: KeadaanParser, token: Token): void {
   const sesudah = parser.tokens[parser.posisi + 1];
   if (sesudah.baris === kedua.baris && sesudah.kolom === kedua.kolom + 1) return;
   const tanda = `${token.nilai}${kedua.nilai}`;
+  // `stok++` on a line of its own
+  if (sesudah.baris > kedua.baris && mengawaliBaris(parser.tokens, parser.posisi - 2)) {
+    const akhir = { baris: kedua.akhirBaris, kolom: kedua.akhirKolom };
+    const pesan = `Diharapkan ';' setelah '${tanda}': tambahkan di akhir baris ini`;
+    throw galatDi(akhir, pesan, [sisipSesudah(kedua, ";")]);
+  }
   throw galatDi(
     token,
     `'${tanda}' hanya sah sebagai pernyataan yang diakhiri ';' ("i${tanda};") atau langkah 'untuk'; di dalam ekspresi pakai pernyataan terpisah "i ${token.nilai}= 1;"`,

@@ -201,6 +201,9 @@ export const tanpaKataFungsi: Pencari = (tokens, i, kurang) => {
   // A method below one that lacks its "}".
   const blok = kurungTerdalam(tokens, awal);
   if (blok !== -1 && indentasi(tokens, awal) <= indentasi(tokens, blok)) return null;
+  if (nama.nilai === "klien") {
+    return { letak: nama, pesan: 'Sesudah "klien" langsung ada isinya: klien { … }' };
+  }
   const menyatu = nama.nilai.startsWith("fungsi");
   const contoh = menyatu ? nama.nilai.slice("fungsi".length) : nama.nilai;
   const pesan = `Di depan nama fungsi harus ada kata "fungsi": fungsi ${contoh}${kutipan(tokens, awal + 1, i - 1)}`;
