@@ -289,6 +289,7 @@ export const QUESTIONS: readonly (readonly [question: string, answer: string])[]
   ["anak saya umur 12 bisa belajar ini", "index#untuk-siapa"],
   ["buka file zip dari guru", "ide-workspace#memasukkan-proyek"],
   ["fotonya hilang setelah impor zip", "ide-workspace#memasukkan-proyek"],
+  ["arsip melebihi batas 15 mb", "ide-workspace#memasukkan-proyek"],
   ["pelanggan bisa pilih ukuran", "html#pilihan-kotak-centang-dan-isian-lain"],
   ["mencatat pengeluaran toko", "web#pemasukan-hari-ini-dan-laporan"],
   ["biar cuma saya yang bisa lihat", "keamanan#halaman-khusus-admin"],
