@@ -22,6 +22,7 @@ import {
   banyakTempat,
   periksaPernyataan,
   pisahkanPernyataan,
+  polaTabel,
   sifatKueri,
   tanpaCatatan,
 } from "./sql.ts";
@@ -40,10 +41,9 @@ const TABEL = "_migrasi";
 /** So long a migration waits for another program that writes, such as the site itself. */
 const BATAS_TUNGGU_MS = 10_000;
 const POLA_NAMA = /^[a-z0-9][a-z0-9_-]{0,99}$/;
-const TABEL_BARU =
-  /\b(?:CREATE\s+TABLE(?:\s+IF\s+NOT\s+EXISTS)?|RENAME\s+TO)\s+("[^"]+"|[^\s;(]+)/gi;
-const TABEL_DIBUANG = /\bDROP\s+TABLE\s+(?:IF\s+EXISTS\s+)?("[^"]+"|[^\s;]+)/gi;
-const NAMA_DIGANTI = /("[^"]+"|\S+)\s+RENAME\s+TO\s+("[^"]+"|[^\s;]+)/i;
+const TABEL_BARU = polaTabel(/\b(?:CREATE\s+TABLE(?:\s+IF\s+NOT\s+EXISTS)?|RENAME\s+TO)\s+@/gi);
+const TABEL_DIBUANG = polaTabel(/\bDROP\s+TABLE\s+(?:IF\s+EXISTS\s+)?@/gi);
+const NAMA_DIGANTI = polaTabel(/\bTABLE\s+@\s+RENAME\s+TO\s+@/i);
 
 /** `argumen` are the words after "db". */
 export function perintahDb(

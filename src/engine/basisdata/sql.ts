@@ -4,6 +4,8 @@
 const TOKEN_SQL =
   /\s+|--[^\n]*|\/\*[\s\S]*?(?:\*\/|$)|'[^']*(?:'|$)|"[^"]*(?:"|$)|`[^`]*(?:`|$)|\[[^\]]*(?:\]|$)|\w+|[\s\S]/g;
 const KOSONG = /^(?:\s|--|\/\*)/;
+/** A table's name may have blanks where it is quoted. */
+const NAMA_TABEL = /(["'`[][^"'`\]]+["'`\]]|[^\s;(]+)/.source;
 /** Statements that would open or write files which the connection does not name. */
 const BERKAS_LAIN = new Set(["ATTACH", "DETACH", "VACUUM"]);
 const MEMBACA = new Set(["SELECT", "VALUES"]);
@@ -81,6 +83,11 @@ function tempatBernama(sql: string): string | undefined {
     (isi, i) => /^[:@$]$/.test(isi) && /^\w/.test(token[i + 1]) && !/^\w/.test(token[i - 1]),
   );
   return letak === -1 ? undefined : token[letak] + token[letak + 1];
+}
+
+/** Makes a pattern for statements of one in which "@" stands for a table's name. */
+export function polaTabel({ source, flags }: RegExp): RegExp {
+  return new RegExp(source.replaceAll("@", NAMA_TABEL), flags);
 }
 
 /** With a blank for each comment. */

@@ -11,7 +11,7 @@
  */
 import { pesanTakJelas, uraiDesimal } from "../bahasa/baca-angka.ts";
 import type { BasisDataTerbuka, NilaiKolom } from "./penggerak.ts";
-import { nomorTempat, tanpaCatatan, tokenBerarti } from "./sql.ts";
+import { nomorTempat, polaTabel, tanpaCatatan, tokenBerarti } from "./sql.ts";
 
 interface Kolom {
   nama: string;
@@ -23,8 +23,6 @@ interface Kolom {
 
 /** SQLite makes a number of the whole text. */
 const ANGKA = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i;
-/** Digits that are no amount: of a telephone, or of an identity card. */
-const NOMOR = /^(?:\+|0\d{3}|\d{16})/;
 /** SQLite keeps all digits of such a number, and only JavaScript rounds it: teachers in the civil service have one of 18. */
 const UTUH = /^[1-9]\d{0,17}$/;
 /** A price that SQLite keeps as a text, on which the page that shows all prices would fail: 5000,- · 5000 rupiah */
@@ -38,22 +36,36 @@ const TIPE_TEKS = /^(?:ANY)?$|CHAR|CLOB|TEXT|BLOB/i;
 const TIPE_ANGKA = /INT|REAL|FLOA|DOUB|NUM|DEC/i;
 
 // How a statement begins: up to "VALUES", "SELECT" or "SET", with its table, and the columns in brackets.
-const MENAMBAH = /^\s*(?:INSERT|REPLACE)\b[^(]*?\bINTO\s+([^\s(]+)\s*(?:\(([^)]*)\)\s*)?/i;
-const MENGUBAH = /^\s*UPDATE\s+(\S+)\s+(?=SET\b)/i;
+const MENAMBAH = polaTabel(/^\s*(?:INSERT|REPLACE)\b[^(]*?\bINTO\s+@\s*(?:\(([^)]*)\)\s*)?/i);
+const MENGUBAH = polaTabel(/^\s*UPDATE\s+@\s+(?=SET\b)/i);
 /** The query behind "INSERT INTO … ". What may follow it there is no part of it. */
 const PILIHAN = /^SELECT\b[\s\S]*?(?=\bON\s+CONFLICT\b|\bRETURNING\b|$)/i;
 /** Makes 15 of "15.000" before anybody sees it. */
 const CAST_BULAT = /\bCAST\s*\(\s*([\w."]+(?:\([^()]*\))?)\s+AS\s+INT\w*\s*\)/gi;
 /** Copies columns as well, into others of the same table, as in "nilai = harga, kelas = '1A'". */
-const MENGISI =
-  /^\s*UPDATE\s+(\S+)\s+SET((?:[\s,]+[^\s,=]+\s*=\s*(?:[\w."]+(?:\([^(),=]*\))?|'[^',=]*'))+)\s*(?=WHERE\b|;|$)/i;
+const MENGISI = polaTabel(
+  /^\s*UPDATE\s+@\s+SET((?:[\s,]+[^\s,=]+\s*=\s*(?:[\w."]+(?:\([^(),=]*\))?|'[^',=]*'))+)\s*(?=WHERE\b|;|$)/i,
+);
 /** Before a bracket: a value comes out of it as it went in, or as the number that SQLite reads there. */
 const MENERUSKAN = /^(?:\W|VALUES|COALESCE|IFNULL|NULLIF|[LR]?TRIM|CAST|ROUND|ABS|MAX|MIN)$/i;
 
-const DI_PROGRAM =
-  "Bacalah isiannya dulu dengan angka.urai_bulat, atau dengan angka.urai_desimal bila ada pecahannya";
-const DI_MIGRASI =
-  "Buang yang bukan angka saat menyalin, misalnya titik ribuan dengan replace(kolom, '.', ''). Bila titiknya tanda pecahan, salin CAST(kolom AS REAL)";
+/** Where a text comes from. */
+interface Asal {
+  /** Digits that are no amount there: of a telephone, or of an identity card. */
+  nomor: RegExp;
+  /** How the program's author puts it right. */
+  cara: string;
+}
+
+const DI_PROGRAM: Asal = {
+  nomor: /^(?:\+|0\d{3}|\d{16})/,
+  cara: "Bacalah isiannya dulu dengan angka.urai_bulat, atau dengan angka.urai_desimal bila ada pecahannya",
+};
+const DI_MIGRASI: Asal = {
+  // In a table that is copied "001" is hardly an amount, and its zeros would go with the old table.
+  nomor: /^(?:\+|0\d\d|\d{16})/,
+  cara: "Buang yang bukan angka saat menyalin, misalnya titik ribuan dengan replace(kolom, '.', ''). Bila titiknya tanda pecahan, salin CAST(kolom AS REAL)",
+};
 
 /**
  * For what a program writes. Looks at values that go into a column as they are, as in "VALUES (?)" and "SET stok = ?", or
@@ -181,7 +193,11 @@ function kurungTerbuka(token: readonly string[]): number[] {
  * Throws when the column would make another number of the text. Of two lines the first is for the visitor who has typed
  * it, and the second for the program's author.
  */
-function periksa(nilai: NilaiKolom | undefined, kolom: Partial<Kolom> = {}, cara: string): void {
+function periksa(
+  nilai: NilaiKolom | undefined,
+  kolom: Partial<Kolom> = {},
+  { nomor, cara }: Asal,
+): void {
   const { nama, tipe = "", dihitung } = kolom;
   if (typeof nilai !== "string" || nilai.length > MAKS_ANGKA || TIPE_TEKS.test(tipe)) return;
   const teks = nilai.trim();
@@ -190,7 +206,7 @@ function periksa(nilai: NilaiKolom | undefined, kolom: Partial<Kolom> = {}, cara
   const untukAngka = TIPE_ANGKA.test(tipe);
   // "0812" would come back as 812. "2.50" may be 2.5 in a price, but not in a column that is meant for what is written.
   const berubah = !dihitung && ANGKA.test(teks) && !UTUH.test(teks) && String(angka) !== teks;
-  if (berubah && (!untukAngka || NOMOR.test(teks))) {
+  if (berubah && (!untukAngka || nomor.test(teks))) {
     throw new Error(
       `Kolom "${nama}" bertipe ${tipe} dan akan menyimpan "${teks}" sebagai ${angka}. Untuk tulisan tipenya TEXT. Tabel yang sudah ada diubah dengan migrasi: baca "Mengganti tipe kolom" di Dokumentasi`,
     );

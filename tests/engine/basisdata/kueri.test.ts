@@ -297,7 +297,7 @@ describe("teks yang akan terhitung sebagai angka lain ditolak", () => {
 
   test("dan yang tetap sama disimpan", async () => {
     await jalankan("DELETE FROM k");
-    await simpan(PENUH, ["05", "-6.1754", "15", "0812"]);
+    await simpan(PENUH, ["003", "-6.1754", "15", "0812"]);
     await simpan(
       `UPDATE k SET n = replace(?, '.', '') + ?, r = ?, u = ? || u, t = coalesce(?, t)
        WHERE t = ? AND n < ? + 1`,

@@ -80,9 +80,9 @@ DROP TABLE siswa_lama;`,
   [
     "namanya berspasi",
     `CREATE TABLE "siswa baru" (id INTEGER PRIMARY KEY, nama TEXT NOT NULL);
-INSERT INTO "siswa baru" SELECT * FROM siswa;
+INSERT INTO [siswa baru] SELECT * FROM siswa;
 DROP TABLE siswa;
-ALTER TABLE "siswa baru" RENAME TO siswa;`,
+ALTER TABLE \`siswa baru\` RENAME TO siswa;`,
   ],
 ])("tabel yang dibuat ulang tetap dipakai oleh semua yang menyebutnya: %s", (_cara, ulang) => {
   tulis("1-awal.sql", `${SEKOLAH} ${PEMAKAI_SISWA}`);
@@ -131,9 +131,10 @@ test("tabel yang disalin ke tipe baru tidak kehilangan ribuannya", () => {
   );
   const salin = (harga: string) =>
     `-- Harga menjadi angka.
-    CREATE TABLE baru (harga INTEGER);
+    CREATE TABLE "nota baru" (harga INTEGER);
     -- Semua baris.
-    INSERT INTO baru SELECT ${harga} FROM nota WHERE 1 ON CONFLICT DO NOTHING; DROP TABLE nota; ALTER TABLE baru RENAME TO nota;`;
+    INSERT INTO 'nota baru' SELECT ${harga} FROM nota WHERE 1 ON CONFLICT DO NOTHING;
+    DROP TABLE nota; ALTER TABLE "nota baru" RENAME TO nota;`;
   for (const [sql, pesan] of [
     [salin("*"), /2\.5\. Kolom "harga" akan menghitungnya sebagai 15\..*replace/],
     [salin("CAST(trim(harga) AS INTEGER)"), /sebagai 15\./],
@@ -142,6 +143,7 @@ test("tabel yang disalin ke tipe baru tidak kehilangan ribuannya", () => {
       "ALTER TABLE nota ADD n INTEGER; /* Isi. */ UPDATE nota SET harga = harga, n = harga WHERE 1;",
       /"n".*sebagai 15\./,
     ],
+    ["CREATE TABLE b (kode INTEGER); INSERT INTO b SELECT '001';", /"001" sebagai 1\./],
   ] as const) {
     tulis("2-tipe.sql", sql);
     expect(db("migrasi")).toMatch(pesan);
