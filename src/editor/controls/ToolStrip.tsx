@@ -33,8 +33,10 @@ export interface ToolStripProps {
 /** Keeps its room: the keys beside it must not move when the first check is done. */
 const UNKNOWN = { visibility: "hidden" } as const;
 
-/** A caret that has not moved for so long is not being typed with. */
+/** A caret that has not moved for so long is not being typed with … */
 const CARET_REST_MS = 300;
+/** … and one that was put elsewhere rests at once: the keys shall stand still before a thumb arrives. */
+const TAP_REST_MS = 50;
 
 export function ToolStrip({ editor, tools, diagnostics }: ToolStripProps) {
   const snippet = useStore(editor.state, (state) => state.snippet);
@@ -126,12 +128,17 @@ function useRestingCaret(editor: EditorCore): CaretRecord {
   const [caret, setCaret] = useState(editor.caret);
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout> | undefined;
+    let shown = editor.caret;
+    const show = () => {
+      shown = editor.caret;
+      setCaret(shown);
+    };
     const unsubscribe = editor.state.subscribe(() => {
       clearTimeout(timer);
-      timer = setTimeout(() => setCaret(editor.caret), CARET_REST_MS);
+      timer = setTimeout(show, editor.text === shown.text ? TAP_REST_MS : CARET_REST_MS);
     });
     // A file that is opened at a place has its caret there before anybody listens.
-    setCaret(editor.caret);
+    show();
     return () => {
       unsubscribe();
       clearTimeout(timer);
