@@ -80,8 +80,8 @@ export function bacaDengan(parser: KeadaanParser, perbaikan: readonly Suntingan[
   const akhirTeks = parser.tokens[parser.tokens.length - 1];
   const tokens = [...ubahan.tokens, terpotong ? { ...akhirTeks } : akhirTeks];
   // Behind the change, as many tokens as before follow the one that could not be read.
-  const sisa = cuplikan.tokens.slice(cuplikan.galat + 1);
-  const sesudahGalat = Math.max(sesudahUbah, ubahan.tokens.length - sisa.length);
+  const belakang = cuplikan.tokens.slice(cuplikan.galat + 1);
+  const sesudahGalat = Math.max(sesudahUbah, ubahan.tokens.length - belakang.length);
   const pembaca = parser.parserPercobaan(tokens);
   // The rest of the first changed line must be sound, or the change has only moved the mistake.
   pembaca.lainDari = sesudahBaris(tokens, Math.min(...perbaikan.map((satu) => satu.akhirBaris)));
