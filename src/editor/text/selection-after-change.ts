@@ -32,7 +32,8 @@ export function selectionAfterChange(
 /** Looks only at the lines from the first difference to the last. */
 function offsetAfterChange(before: string, after: string, offset: number, side: Side): number {
   const { a, b, ins } = diffRange(before, after);
-  const start = lineStartAt(before, a);
+  // With the line above: it may be the one that is left of several empty ones.
+  const start = lineStartAt(before, Math.max(lineStartAt(before, a) - 1, 0));
   const lineFeed = before.indexOf("\n", b);
   const end = lineFeed < 0 ? before.length : lineFeed;
   const growth = ins - (b - a);
@@ -50,7 +51,10 @@ function followAmongBlanks(old: string, now: string, offset: number, side: Side)
   const left = old.slice(0, offset);
   const [gapStart, gapEnd] = gapAfter(now, withoutBlanks(left).length);
   if (side === "next" && !isBlank(old, offset)) return gapEnd;
-  return Math.min(gapStart + left.length - left.trimEnd().length, gapEnd);
+  // Whoever was about to write at the end of a line, or on an empty one, is not put in front of the "}" below.
+  const lineFeed = /^[^\S\n]*\n/.test(old.slice(offset)) ? now.lastIndexOf("\n", gapEnd - 1) : -1;
+  const last = lineFeed < gapStart ? gapEnd : lineFeed;
+  return Math.min(gapStart + left.length - left.trimEnd().length, last);
 }
 
 /** The blanks between the n-th character that is none and the next. */
@@ -132,7 +136,9 @@ function followByWord(old: string, now: string, offset: number, side: Side): num
 
 function followByChange(old: string, now: string, offset: number): number {
   const { a, b, ins } = diffRange(old, now);
-  return offset <= a ? offset : Math.max(offset, b) + ins - (b - a);
+  // Where a ";" was missing at the end of his line, he goes on behind it.
+  const isBefore = offset < a || (offset === a && (a < b || a === 0));
+  return isBefore ? offset : Math.max(offset, b) + ins - (b - a);
 }
 
 /** True also before the text's start and behind its end. */
