@@ -213,8 +213,8 @@ export class LanguageTools {
 
   fixes(): Promise<void> {
     return this.#run(async () => {
-      const { text, line, col } = this.#ask();
-      const actions = await lspQuickFixes(this.#path, line - 1, col - 1);
+      const { text, line } = this.#ask();
+      const actions = await lspQuickFixes(this.#path, line - 1);
       if (actions.length > 0) {
         this.publish({ panel: { kind: "perbaikan", actions, text } });
       } else this.#say("Perbaikan cepat", "Tidak ada perbaikan cepat untuk baris ini.");

@@ -34,6 +34,8 @@ export interface SemanticTokens {
 }
 
 const MAX_COMPLETIONS = 1000;
+/** A character behind the end of every line. */
+const LINE_END = Number.MAX_SAFE_INTEGER;
 
 export function complete(path: string, line: number, char: number): Promise<ItemLengkapi[]> {
   return ask(path, [], async (session, file) => {
@@ -92,13 +94,13 @@ export async function lspSemanticTokens(path: string): Promise<SemanticTokens | 
   return Array.isArray(answer?.data) ? { data: answer.data, legend } : null;
 }
 
-export function lspQuickFixes(path: string, line: number, char: number): Promise<AksiKode[]> {
+export function lspQuickFixes(path: string, line: number): Promise<AksiKode[]> {
   return ask(path, [], (session, file) => {
     const here = (getState().diagnostics.get(path) ?? []).filter(
       ({ range }) => range.start.line <= line && line <= range.end.line,
     );
-    const place = { line, character: char };
-    const range = here[0]?.range ?? { start: place, end: place };
+    // All of the line: its first problem may have no cure, and what was just typed is not in the list yet.
+    const range = { start: { line, character: 0 }, end: { line, character: LINE_END } };
     return session.aksi(file, range, here);
   });
 }
