@@ -79,6 +79,25 @@ export interface EditorFile {
   readonly onNavigate?: OnNavigate;
 }
 
+/** What a completion has selected in which text, and where it stands there itself. */
+interface AcceptedCompletion extends TextSelection {
+  readonly text: string;
+  readonly from: number;
+  readonly to: number;
+  /** A blank was typed behind it. */
+  readonly isSpaced?: boolean;
+}
+
+interface EndedLine {
+  /** What was there before it. */
+  readonly text: string;
+  readonly offset: number;
+  readonly snippet: SnippetSession | null;
+  /** What is there since, and what Backspace makes of it. */
+  readonly ended: string;
+  readonly deleted: string;
+}
+
 export type OnNavigate = (
   path: string,
   line: number,
@@ -108,8 +127,10 @@ export class EditorCore {
   showCaret: ShowCaret | null = null;
   /** The last text that completions were thought of for, or that shall have none. */
   seenText: string;
-  /** Where the last completion that was taken has put the caret, and its text. */
-  accepted: (CaretRecord & { readonly from: number; readonly to: number }) | null = null;
+  /** The last completion that was taken. */
+  accepted: AcceptedCompletion | null = null;
+  /** The Enter that has just led past signs that waited there. */
+  endedLine: EndedLine | null = null;
   /**
    * Not yet handed to the workspace; an empty text is one too. Without it the text is the workspace's, who
    * is asked anew each time: an answer from before the last key would take the key back.
@@ -292,6 +313,8 @@ export class EditorCore {
 
   /** The user has selected in the text field. */
   follow(selection: TextSelection): void {
+    // He has gone elsewhere.
+    this.endedLine = null;
     const { start, end } = this.selection;
     this.publish({ selection });
     this.setCaretAt(selection.start);
@@ -335,6 +358,7 @@ export class EditorCore {
 
   /** To something that was looked for on one line: all of it comes into view. */
   goTo({ start, end }: TextSelection, isJump = false): void {
+    this.endedLine = null;
     this.setCaretAt(start);
     this.showSelection({ start, end });
     this.showCaret?.(this.caret, isJump, end - start);

@@ -8,8 +8,8 @@ import {
 import { indent } from "./controls/line-actions.ts";
 import type { EditorCore } from "./editor-core.ts";
 import { predictedCursorOffset } from "./text/caret.ts";
-import { autoIndentEdit } from "./text/indentation.ts";
-import { pairEdit } from "./text/pairing.ts";
+import { type AutoIndentResult, autoIndentAt, autoIndentEdit } from "./text/indentation.ts";
+import { behindClosers, CLOSING_BRACKETS, pairEdit } from "./text/pairing.ts";
 import { lineStartAt, selectedRange, type TextSelection } from "./text/text-selection.ts";
 
 export interface Insertion {
@@ -22,6 +22,7 @@ export interface Insertion {
 }
 
 const INDENTATION = "  ";
+const BEGINS_NO_LINE = /^(?:[-+*%,?:&|<>=]|(?:dan|atau)\s*$)/;
 
 /**
  * A bracket brings its partner along, but not in a snippet, and a new line its indentation. `caretNow` may be
@@ -34,9 +35,11 @@ export function typeText(
   replaced: TextSelection,
   caretNow: number,
 ): void {
+  if (typeBack(editor, before, after, replaced)) return;
   if (typeIntoCall(editor, before, after, replaced)) return;
   if (typeBehindWord(editor, before, after, replaced)) return;
   if (typeIntoSnippet(editor, before, after, replaced, caretNow)) return;
+  if (typeLineEnd(editor, before, after, replaced)) return;
   /** Only what Backspace takes away has its partner go along. */
   const isDeletedAhead = after.length < before.length && caretNow === replaced.end;
   if (!isDeletedAhead) {
@@ -94,7 +97,9 @@ export function pressInsertKey(editor: EditorCore, sign: string): void {
   const { low, high } = selectedRange(text, selection);
   const replaced = text.slice(0, low) + sign + text.slice(high);
   if (
+    typeBack(editor, text, replaced, selection) ||
     typeIntoCall(editor, text, replaced, selection) ||
+    typeBehindWord(editor, text, replaced, selection) ||
     typeIntoSnippet(editor, text, replaced, selection, low + sign.length)
   ) {
     editor.focus();
@@ -106,8 +111,49 @@ export function pressInsertKey(editor: EditorCore, sign: string): void {
 }
 
 /**
- * A function that was taken has brought its "()" along. Whoever writes a program off a page types the "(" once more,
- * and goes on between them. The one after it is his own, as in `bulatkan((a + b) / 2)`.
+ * The thumb that has missed Backspace and met Enter is back in front of the signs that Enter has led past. But whoever
+ * has come back for a ";" means the line, and not what he has written in it. And whoever goes on with "+ nama)", or with
+ * a "]" that doesn't wait below, has broken his line in the middle.
+ */
+function typeBack(
+  editor: EditorCore,
+  before: string,
+  after: string,
+  { start, end }: TextSelection,
+): boolean {
+  const { endedLine } = editor;
+  // Whoever writes on has meant his Enter.
+  if (after.length > before.length) editor.endedLine = null;
+  if (!endedLine || start !== end) return false;
+  const { text, offset, snippet, ended, deleted } = endedLine;
+  if (after === deleted) {
+    editor.applyLocalText(text, { snippet });
+    placeCaret(editor, { start: offset, end: offset });
+    return true;
+  }
+  const typed = after.slice(start, start + after.length - before.length);
+  const isCloser = /^[)\]]$/.test(typed) && text[offset] === typed;
+  const isBroken = isCloser
+    ? !ended.slice(start).trimStart().startsWith(typed)
+    : BEGINS_NO_LINE.test(typed);
+  if (before === ended && start !== offset && isBroken) {
+    const { text: broken, cursor } = brokenAt(text, offset);
+    const caret = cursor + typed.length;
+    const rest = broken.slice(isCloser ? caret : cursor);
+    editor.applyLocalText(broken.slice(0, cursor) + typed + rest, { snippet: null });
+    placeCaret(editor, { start: caret, end: caret });
+    return true;
+  }
+  if (before !== text || start !== offset || typed !== ";") return false;
+  const at = behindClosers(text, offset, editor.file.language);
+  if (at === offset || ";{".includes(text[at - 1])) return false;
+  insert(editor, ";", { from: at, to: at });
+  return true;
+}
+
+/**
+ * A function that was taken has brought its "()" along, and `dari` its quotes. Whoever writes a program off a page types
+ * the "(" once more, and goes on between them. The one after it is his own, as in `bulatkan((a + b) / 2)`.
  */
 function typeIntoCall(
   editor: EditorCore,
@@ -116,16 +162,20 @@ function typeIntoCall(
   { start, end }: TextSelection,
 ): boolean {
   const { accepted } = editor;
-  const isBetween = accepted?.text === before && accepted.offset === start && start === end;
-  if (!isBetween || before.slice(start - 1, start + 1) !== "()") return false;
-  if (after !== `${before.slice(0, start)}(${before.slice(start)}`) return false;
+  const isBetween = accepted?.text === before && accepted.end === start && start === end;
+  const pair = before.slice(start - 1, start + 1);
+  if (!isBetween || (pair !== "()" && pair !== '""')) return false;
+  if (after !== before.slice(0, start) + pair[0] + before.slice(start)) return false;
   editor.accepted = null;
   editor.applyLocalText(before);
   placeCaret(editor, { start, end });
   return true;
 }
 
-/** Whoever takes `jika` and goes on with a blank, as behind a word of his own, writes its bracket and its block, too. */
+/**
+ * Whoever takes `jika` may go on as behind a word of his own: " (sisa > 3) {". The blank is there already, and what he
+ * has to fill in stays. Only with his bracket he shows that he writes the rest, too.
+ */
 function typeBehindWord(
   editor: EditorCore,
   before: string,
@@ -133,12 +183,28 @@ function typeBehindWord(
   { start, end }: TextSelection,
 ): boolean {
   const { accepted } = editor;
-  if (accepted?.text !== before || accepted.offset !== end || start === end) return false;
-  if (after !== `${before.slice(0, start)} ${before.slice(end)}`) return false;
-  const words = /^[\p{L}_ ]+ /u.exec(before.slice(accepted.from, start));
-  if (!words) return false;
-  const caret = accepted.from + words[0].length;
-  editor.applyLocalText(before.slice(0, caret) + before.slice(accepted.to), { snippet: null });
+  // Whoever has written "x" over the "x" that was selected leaves the text as it was.
+  if (accepted?.text !== before || accepted.start !== start || accepted.end !== end) return false;
+  const typed = after.slice(start, start + 1);
+  if (typed === "" || after !== before.slice(0, start) + typed + before.slice(end)) return false;
+  // A page has braces of its own.
+  const word = /^(?!.*\bhtml )[\p{L}_ ]+(?: [({]?|:)/u.exec(before.slice(accepted.from, start));
+  if (!word) return false;
+  const [head] = word;
+  // These bring code of their own, such as a constructor or `berhenti;`, which whoever copies a page writes as well.
+  if (typed === " " && !/^(?:ambil|kasus|kelas|pakai|pembangkit) /.test(head)) {
+    editor.accepted = { ...accepted, isSpaced: true };
+    editor.applyLocalText(before);
+    placeCaret(editor, { start, end });
+    return true;
+  }
+  // A condition may begin with a bracket as well: `(a + b) > 3`.
+  const isOwnSign = head.endsWith(typed) && (accepted.isSpaced || before[end] !== ")");
+  if (typed !== " " && !isOwnSign) return false;
+  const kept = typed === " " ? head.replace(/[({]$/, "") : head;
+  const caret = accepted.from + kept.length;
+  const rest = (CLOSING_BRACKETS.get(kept.slice(-1)) ?? "") + before.slice(accepted.to);
+  editor.applyLocalText(before.slice(0, caret) + rest, { snippet: null });
   placeCaret(editor, { start: caret, end: caret });
   return true;
 }
@@ -160,10 +226,16 @@ function typeIntoSnippet(
   const change = typedChange(before, after, replaced);
   const { a, b, ins } = change;
   const typed = after.slice(a, a + ins);
-  const through = a === b && typed !== "" ? writeThroughSnippet(snippet, before, a, typed) : null;
+  const isThrough = typed !== "" && (a === b || typed === "\n");
+  const through = isThrough ? writeThroughSnippet(snippet, before, b, typed) : null;
   if (through) {
+    const { selectStart: start, selectEnd: end } = through;
+    if (typed === "\n") {
+      const deleted = before.slice(0, start - 1) + before.slice(end);
+      editor.endedLine = { text: before, offset: b, snippet, ended: before, deleted };
+    }
     editor.applyLocalText(before, { snippet: through.session });
-    placeCaret(editor, { start: through.selectStart, end: through.selectEnd });
+    placeCaret(editor, { start, end });
     return true;
   }
   const line = lineStartAt(before, a);
@@ -178,6 +250,28 @@ function typeIntoSnippet(
   // A word that was composed has its caret already.
   if (cursor !== null || text !== after) placeCaret(editor, { start: caret, end: caret });
   return true;
+}
+
+/** Whoever ends his line in `konsol.catat("Halo|")` has never typed the signs behind his caret. */
+function typeLineEnd(
+  editor: EditorCore,
+  before: string,
+  after: string,
+  { start, end }: TextSelection,
+): boolean {
+  if (start !== end || after[start] !== "\n" || after.length !== before.length + 1) return false;
+  const at = behindClosers(before, start, editor.file.language);
+  if (at === start) return false;
+  const { text, cursor } = brokenAt(before, at);
+  editor.endedLine = { text: before, offset: start, snippet: null, ended: text, deleted: before };
+  editor.applyLocalText(text);
+  placeCaret(editor, { start: cursor, end: cursor });
+  return true;
+}
+
+function brokenAt(text: string, at: number): AutoIndentResult {
+  const unindented = { text: `${text.slice(0, at)}\n${text.slice(at)}`, cursor: at + 1 };
+  return autoIndentAt(text, at) ?? unindented;
 }
 
 /** What somebody has typed in place of his selection, also when it begins with the same letter. */

@@ -252,13 +252,13 @@ describe("a keyboard that composes words", () => {
 
   test("whoever goes on beside what a completion leaves to be filled in has bracket pairs again", async () => {
     const typist = await open("|", "coba.indo");
-    await typist.compose("unt");
-    await typist.tapTwice(/^Sisipkan untuk, /);
+    await typist.compose("jik");
+    await typist.tapTwice(/^Sisipkan jika, /);
     await typist.commit("(");
-    await typist.expectText("untuk (ubah (| = 0; ( < jumlah; ( += 1) {\n  \n}");
+    await typist.expectText("jika ((|) {\n  \n}");
     await typist.page.keyboard.press("Control+End");
     await typist.commit("(");
-    await typist.expectText("untuk (ubah ( = 0; ( < jumlah; ( += 1) {\n  \n}(|)");
+    await typist.expectText("jika (() {\n  \n}(|)");
   });
 
   test.each([
@@ -267,7 +267,13 @@ describe("a keyboard that composes words", () => {
     ["jika", "⌫⌫(a) {\nb", "jika (a) {\n  b|\n}"],
     ["untuk", "no = 0; no < 5; no += 1) {\nb", "untuk (ubah no = 0; no < 5; no += 1) {\n  b|\n}"],
     ["jika-melainkan", "a⇥b();\nc", "jika (a) {\n  b();\n  c|\n} melainkan {\n  \n}"],
+    ["jika", 'a\nb = ["Teh\nc', 'jika (a) {\n  b = ["Teh"]\n  c|\n}'],
     ["untuk-dari", "k dari menu){\nb", "untuk (tetap k dari menu) {\n  b|\n}"],
+    ["untuk-dari", "k\nmenu\nb", "untuk (tetap k dari menu) {\n  b|\n}"],
+    ["untuk-dari", "k\n\nb", "untuk (tetap k dari daftar) {\n  b|\n}"],
+    ["jika", "/^08[0-9]{8,}$/.uji(hp)) {\nb", "jika (/^08[0-9]{8,}$/.uji(hp)) {\n  b|\n}"],
+    ["untuk-dari", "kk\n⌫⌫⌫\nmenu\nb", "untuk (tetap k dari menu) {\n  b|\n}"],
+    ["fungsi", "nama2⇥\nc", "fungsi nama2() {\n  c|\n}"],
     ["fungsi", "nama2(a, b) {\nc", "fungsi nama2(a, b) {\n  c|\n}"],
     ["pakai", 'a⇥"./b.indo";', 'pakai { a } dari "./b.indo";|'],
   ])("%s is filled in, also by whoever writes its signs himself", async (label, written, after) => {
@@ -283,6 +289,13 @@ describe("a keyboard that composes words", () => {
 
   test.each([
     ['kon[konsol].cat[catat]("Pagi!");', 'konsol.catat("Pagi!");|'],
+    ['kon[konsol].cat[catat]"Pagi!\nb', 'konsol.catat("Pagi!")\nb|'],
+    ['kon[konsol].cat[catat]"Pago\n⌫⌫i', 'konsol.catat("Pagi|")'],
+    ['kon[konsol].cat[catat]"Pagi\n⌫")a⌫;', 'konsol.catat("Pagi");|'],
+    ['kon[konsol].cat[catat]"Pagi\n⌫;', 'konsol.catat("Pagi");|'],
+    ["jik[jika]a > 1\n⌫⌫2", "jika (a > 2|) {\n  \n}"],
+    ["jik[jika]a > 1:\nb", "jika (a > 1:) {\n  b|\n}"],
+    ["cek(() => {\nb();\n}\nc", "cek(() => {\n  b();\n})\nc|"],
     ["matematika.bul[bulatkan]((a + b) / 2)", "matematika.bulatkan((a + b) / 2)|"],
     [
       "fungsi sapa(n) {}\njik[jika]sap[sapa]3)) {\nb",
@@ -293,11 +306,26 @@ describe("a keyboard that composes words", () => {
     ["jik[jika](a + b) > 3) {\nb", "jika ((a + b) > 3) {\n  b|\n}"],
     ["jik[jika]ada(fungsi(x) {", "jika (ada(fungsi(x) {|) {\n  \n}"],
     ["unt[untuk] (tetap k dari m) {\nb", "untuk (tetap k dari m) {\n  b|\n}"],
+    ["unt[untuk](tetap k dari m) {\nb", "untuk (tetap k dari m) {\n  b|\n}"],
+    ["unt[untuk-dari]x dari m) {\nb", "untuk (tetap x dari m) {\n  b|\n}"],
+    ["jik[jika] a > 3) {\nb", "jika (a > 3) {\n  b|\n}"],
+    ["jik[jika]a > 3\nb", "jika (a > 3) {\n  b|\n}"],
+    ["jik[jika]a &&\nb", "jika (a &&\nb|) {\n  \n}"],
+    ["jik[jika]a > 3 {\nb", "jika (a > 3 ) {\n  b|\n}"],
+    ["jika (a) {\nb\n} mel[melainkan] {\nc\n}\nd", "jika (a) {\n  b\n} melainkan {\n  c\n}\nd|"],
+    [
+      "pem[pembangkit fungsi] a(b) {\nhasilkan b;\n}",
+      "pembangkit fungsi a(b) {\n  hasilkan b;\n}|",
+    ],
+    ["kel[kelas] Menu {\nharga = 1;", "kelas Menu {\n  harga = 1;|\n}"],
     ["pil[pilih] (a) {\nkasus 1:", "pilih (a) {\n  kasus 1:|\n}"],
+    ["pil[pilih] (a) {\nkas[kasus] 1:\nbaw[bawaan]:", "pilih (a) {\n  kasus 1:\n  bawaan:|\n}"],
+    ['pak[pakai] Menu dar[dari] "./b.kwg";', 'pakai Menu dari "./b.kwg";|'],
     ['pak[pakai]rupiah } da[dari]./b.indo";', 'pakai { rupiah } dari "./b.indo";|'],
+    ['pakai { rupiah } da[dari]"./b.indo";', 'pakai { rupiah } dari "./b.indo";|'],
   ])("a program is written off a page, with completions taken: %s", async (written, after) => {
     const typist = await open("|", "coba.indo");
-    for (const [, text, label] of written.matchAll(/([^[]+)(?:\[([\w]+)\])?/g)) {
+    for (const [, text, label] of written.matchAll(/([^[]+)(?:\[([\w -]+)\])?/g)) {
       const word = label ? (/\w+$/.exec(text)?.[0] ?? "") : "";
       await typist.write(text.slice(0, text.length - word.length));
       if (!label) continue;
@@ -305,6 +333,55 @@ describe("a keyboard that composes words", () => {
       await typist.tap(new RegExp(`^Sisipkan ${label}, `));
     }
     await typist.expectText(after);
+  });
+
+  test.each([
+    ["fungsi f() {\n  jika (a > 3|) {\n    b\n  }\n}", "0\nc", "jika (a > 30) {\n    c|\n    b\n"],
+    ['fungsi f() {\n  a = { nama: "Budi|"}\n}', "\nc", 'a = { nama: "Budi"\n  c|}\n'],
+    ['a("Halo|")\nb', "\nc⌫⌫;", 'a("Halo");|\nb'],
+    // Whoever goes on like this has broken his line in the middle.
+    ['a("Halo"|)\nb', "\n+ c", 'a("Halo"\n+ c|)\nb'],
+    ["a = [1|]\nb", "\n];", "a = [1\n];|\nb"],
+    ["a = [\n  [1|]\n]\nb", "\n];", "a = [\n  [1]\n];|\nb"],
+    ["jika (a|) {\n  b\n}", "\ndan", "jika (a\ndan|) {\n  b\n}"],
+  ])("Enter leads past the signs that wait there: %s", async (before, written, line) => {
+    const typist = await open(before, "coba.indo");
+    await typist.write(written);
+    await expect.poll(async () => (await typist.read()).marked).toContain(line);
+  });
+
+  test("whoever goes to a mistake after Enter writes there", async () => {
+    const typist = await open('a = [1 2];\nb("Halo|")', "coba.indo");
+    await typist.write("\n");
+    await typist.page.evaluate(() =>
+      window.editorStage.reveal("coba.indo", { line: 1, column: 7, focus: true }),
+    );
+    await typist.expectText('a = [1| 2];\nb("Halo")\n');
+    await typist.write(",");
+    await typist.expectText('a = [1,| 2];\nb("Halo")\n');
+  });
+
+  test("Enter in a condition leads into its own block", async () => {
+    const typist = await open("|", "coba.indo");
+    await typist.compose("jik");
+    await typist.tap(/^Sisipkan jika-melainkan, /);
+    await typist.write("a) {\nb();");
+    await typist.page.keyboard.press("ArrowUp");
+    await typist.page.keyboard.press("End");
+    for (const _ of ") {") await typist.page.keyboard.press("ArrowLeft");
+    await typist.write("\nc");
+    await typist.expectText("jika (a) {\n  c|\n  b();\n} melainkan {\n  \n}");
+  });
+
+  test("Enter takes away nothing that was written behind it in the line", async () => {
+    const typist = await open("|", "coba.indo");
+    await typist.compose("unt");
+    await typist.tap(/^Sisipkan untuk-dari, /);
+    await typist.write("k");
+    for (const _ of " dari ") await typist.page.keyboard.press("ArrowRight");
+    for (const _ of "daftar") await typist.page.keyboard.press("Shift+ArrowRight");
+    await typist.write("menu\nb");
+    await typist.expectText("untuk (tetap k dari menu) {\n  b|\n}");
   });
 
   test("a completion that was deleted leaves brackets their partners", async () => {

@@ -38,7 +38,7 @@ export function acceptCompletion(editor: EditorCore, item: CompletionItem): void
     insert(editor, inserted, { from, to: edit.to });
   }
   editor.seenText = editor.text;
-  editor.accepted = { ...editor.caret, from, to: from + inserted.length };
+  editor.accepted = { ...editor.selection, text: editor.text, from, to: from + inserted.length };
 }
 
 export function nextSnippetStop(editor: EditorCore): void {

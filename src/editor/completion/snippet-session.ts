@@ -1,5 +1,5 @@
 import { type ChangedRange, diffRange } from "../../workspace/model/changed-range.ts";
-import { isQuote, lacksCloser } from "../text/pairing.ts";
+import { endsValue, isQuote, lacksCloser } from "../text/pairing.ts";
 import { lineStartAt } from "../text/text-selection.ts";
 import type { SnippetExpansion, StopRange } from "./snippet-expansion.ts";
 
@@ -120,16 +120,22 @@ export function writeThroughSnippet(
 ): SnippetMove | null {
   const { stops, mirrors, index, finalStop, lines } = session;
   const next = stops[index + 1]?.start ?? finalStop ?? 0;
-  if (typed === "\n") {
-    const isBeforeNext = next > caret && text.slice(caret, next).trim() === "";
-    return isBeforeNext ? advanceSnippetSession(session) : null;
-  }
   const head = text.slice(lineStartAt(text, caret), caret);
   const [rest] = text.slice(caret).split("\n", 1);
-  // Not everybody puts a space before a brace, and some put the whole condition into brackets of their own.
-  const skipped = /\) ?$/.test(head) ? /^\)? (?={)/ : /^ (?={)/;
-  const at = typed === "{" ? (skipped.exec(rest)?.[0].length ?? 0) : 0;
   const written = withoutMirrors(text, mirrors, caret, caret + rest.length);
+  if (typed === "\n") {
+    const isBeforeNext = next > caret && text.slice(caret, next).trim() === "";
+    if (isBeforeNext) return advanceSnippetSession(session);
+    // Whoever ends the line of a condition or a `kasus` goes on below it, and does not tear the ") {" off. Behind a "dan"
+    // or before what he has written himself he means to break it.
+    const signs = written.replace(/^["'`)\]}]+(?=\))/, "");
+    const isHeadDone = /[(:]$/.test(head) || endsValue(head);
+    const isWaiting = /[{:]$/.test(rest) && lines.some((line) => line.endsWith(signs));
+    return isHeadDone && isWaiting ? moveBelow(session, text, caret, caret + rest.length) : null;
+  }
+  // Not everybody puts a space before a brace, or writes the bracket that waits there behind his condition.
+  const skipped = /(?:[\p{L}\p{N}_\]]|[^\s(]["'`]) $|\) ?$/u.test(head) ? /^\)? (?={)/ : /^ (?={)/;
+  const at = typed === "{" ? (skipped.exec(rest)?.[0].length ?? 0) : 0;
   // The ")" of a function that was offered is none of the snippet's, but waits for him as well.
   const isWaiting = ")]}".includes(typed) || lines.some((line) => line.endsWith(written));
   if (!rest.startsWith(typed, at) || !isWaiting) return null;
@@ -141,6 +147,27 @@ export function writeThroughSnippet(
   return end === next
     ? advanceSnippetSession(session)
     : { session, selectStart: end, selectEnd: end };
+}
+
+/**
+ * To a place behind the caret in its line that holds its example, such as `daftar`, or else to one on the next line, if
+ * nobody has written there.
+ */
+function moveBelow(
+  session: SnippetSession,
+  text: string,
+  caret: number,
+  lineEnd: number,
+): SnippetMove | null {
+  const move = advanceSnippetSession(session);
+  const { selectStart: start, selectEnd: end } = move;
+  if (start > lineEnd) {
+    const [line] = text.slice(lineEnd + 1).split("\n", 1);
+    const isNext = start - lineEnd - 1 <= line.length;
+    return isNext && session.lines.includes(line) ? move : null;
+  }
+  if (caret < start && start < end) return move;
+  return move.session && moveBelow(move.session, text, caret, lineEnd);
 }
 
 export function snippetProgress(index: number, total: number): SnippetProgress {

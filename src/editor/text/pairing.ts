@@ -16,6 +16,10 @@ export const CLOSING_BRACKETS: ReadonlyMap<string, string> = new Map([
 ]);
 /** What an opening bracket or a quote brings along. A quote is its own closer. */
 const CLOSER_OF = new Map([...CLOSING_BRACKETS, ['"', '"'], ["'", "'"], ["`", "`"]]);
+/** `sapa(nama`, `rak = [1, 2` */
+const CALL = /(?:[\p{L}\p{N}_]\(|\[)(?:[^()]|\([^()]*\))*$/u;
+/** What a text in quotes stands behind in a program, other than in a sentence between tags. */
+const BEFORE_TEXT = /^(?!\s*<)(?:.*(?:[([{,=:?+]|\b(?:dari|kembalikan)))?\s*$/;
 /** What already stands there isn't written twice: also the ";" behind a block that a suggestion has closed. */
 const CLOSERS = new Set([...CLOSER_OF.values(), ";"]);
 
@@ -68,6 +72,38 @@ function closedBelow(text: string, caret: number, closer: string): EditResult | 
     text: text.slice(0, line) + text.slice(lineBelow),
     selection: { start: behind, end: behind },
   };
+}
+
+/**
+ * Where Enter breaks the line: behind the `")` that came with `("`, if nothing else follows. In a sentence such as
+ * "Buka (pagi", in a sum and behind a comma it is the caret.
+ */
+export function behindClosers(text: string, caret: number, language: string): number {
+  const head = text.slice(lineStartAt(text, caret), caret);
+  const isComment = /(?:^|\s)\/[/*]/.test(head);
+  if (isComment || (language !== "Kawung" && language !== "JavaScript")) return caret;
+  const [rest] = text.slice(caret).split("\n", 1);
+  // Not behind a "}": more may follow in its braces.
+  const [signs = "", quote, brackets, brace] =
+    /^(["']?)([)\]]*)(?:;?$| ?(\{)$|(?=\}[)\]};]*$))/.exec(rest) ?? [];
+  const isCode = brace !== undefined || CALL.test(head) || /^\s*[)\]}]/.test(head);
+  const isDone = quote ? isTextDone(head, quote, brackets) : brackets && isCode && endsValue(head);
+  return isDone ? caret + signs.length : caret;
+}
+
+/** Whoever has written the ");" himself has forgotten the quote before it, and is told so where the line breaks. */
+function isTextDone(head: string, quote: string, brackets: string): boolean {
+  const start = head.lastIndexOf(quote);
+  const isForgotten = /;$|^[^(:]*\)$/.test(head.slice(start + 1));
+  return !isForgotten && (brackets !== "" || BEFORE_TEXT.test(head.slice(0, start)));
+}
+
+/** Whether what stands before the caret can be ended there: not so behind a comma, "&&" or "dan". */
+export function endsValue(head: string): boolean {
+  return (
+    /(?:[\p{L}\p{N}_"'`\])}]|\+\+|--)\s*$/u.test(head) &&
+    !/\s(?:dan|atau|\w+_dengan)\s*$/.test(head)
+  );
 }
 
 /** Whether the sign would close a bracket that is still open in the text. */

@@ -112,13 +112,16 @@ function placesOfLines(lines: readonly string[]): ReadonlyMap<string, number> {
 }
 
 /**
- * After a new name the line has as many words and signs as before: the caret stays at its own, and goes behind what has
- * taken its place. In any other line it goes behind the change that it stood in.
+ * After a new name the line has the same signs as before, and as many words: the caret stays at its own, and goes behind
+ * what has taken its place. In any other line it goes behind the change that it stood in.
  */
 function followByWord(old: string, now: string, offset: number, side: Side): number {
   const words = old.match(WORD_OR_SIGN) ?? [];
   const newWords = now.match(WORD_OR_SIGN) ?? [];
-  if (words.length !== newWords.length) return followByChange(old, now, offset);
+  const isRenamed =
+    words.length === newWords.length &&
+    words.every((word, i) => word === newWords[i] || /[\p{L}\p{N}_$\s]/u.test(word));
+  if (!isRenamed) return followByChange(old, now, offset);
   const at = side === "previous" ? offset - 1 : offset;
   let start = 0;
   let newStart = 0;

@@ -23,6 +23,7 @@ describe("in a text that was changed for the user he goes on where he was", () =
     ["at the start of a line", "a\n|b", "a\n  |b"],
     ["at the end of a word that gets room", "a|=b;", "a| = b;"],
     ["behind which a sign was missing", "a()|\nb();", "a();|\nb();"],
+    ["in front of a bracket that has waited", 'a("b";|)', 'a("b");|'],
     ["among blanks that become fewer", "a   |   b", "a |b"],
     ["on an empty line of a block", "{\n a ;\n  |\n}\nb ;", "{\n a;\n|\n}\nb;"],
     ["on the last of some empty lines", "{\n a ;\n\n  |\n}\nb ;", "{\n a;\n|\n}\nb;"],
