@@ -89,7 +89,7 @@ test("whatever opens, closes, comes or goes leaves the focus where the user goes
     [() => press(page, "Tutup panel"), "Konsol"],
     [() => press(page, "Buka daftar berkas"), /^Berkastoko/],
     [() => press(page, "Folder baru"), "Folder baru"],
-    [() => page.keyboard.type("map\n"), /folderFolder baru$/],
+    [() => page.keyboard.type("map\n"), "Folder map, 0 berkas"],
     [() => press(page, "Berkas baru"), "Berkas baru"],
     [() => page.keyboard.type("b.indo\n"), "Editor b.indo"],
     [() => press(page, "Buka daftar berkas"), /^Berkastoko/],

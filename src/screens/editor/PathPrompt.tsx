@@ -77,8 +77,8 @@ async function submit(text: string): Promise<void> {
   else if (!result.ok) show({ refusal: result.message });
   else if (request.kind === "file") showNewFile();
   else {
-    // Its row stands elsewhere now, and a neighbour where the question was asked.
-    show({ request: null, refusal: null, entersRow: request.kind === "rename" ? path : null });
+    // Its row may stand anywhere in the list, and a neighbour where the question was asked.
+    show({ request: null, refusal: null, entersRow: getEditorView().drawer ? path : null });
     announce(done);
   }
 }

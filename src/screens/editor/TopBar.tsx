@@ -14,7 +14,7 @@ import { openPalette, openSearch, show, showNotice } from "./editor-view.ts";
 const BAR_MARGIN = 2;
 const TITLES_MARGIN = 4;
 /** With less beside the buttons nobody could read which file it is. */
-const LEAST_TITLES = 72;
+const LEAST_TITLES = 68;
 const ALL_BUTTONS = 6;
 /** `width` is a multiple of the text's size. */
 const SAVE_STATUS = {

@@ -75,7 +75,7 @@ export const FileExplorer = memo(function FileExplorer({
 }: FileExplorerProps) {
   const { styles } = useIdeStyles(createStyles);
   const [folded, setFolded] = useState<CollapsedDirs>({ rootName, activePath, dirs: new Set() });
-  const followed = followWorkspace(folded, rootName, activePath);
+  const followed = followWorkspace(folded, rootName, activePath, entered);
   if (followed !== folded) setFolded(followed);
   const onToggle = useCallback((dir: string) => setFolded((state) => toggleDir(state, dir)), []);
   const collapsedDirs = followed.dirs;
@@ -86,12 +86,12 @@ export const FileExplorer = memo(function FileExplorer({
   const isSearching = query.trim() !== "";
   const found = isSearching ? countText(list) : null;
   useFoundAnnouncement(found);
-  const activeRow = explorerActiveRowIndex(list.rows, activePath);
+  const firstRow = isSearching ? 0 : explorerActiveRowIndex(list.rows, activePath);
   const [scrolledTo, setScrolledTo] = useState<number | null>(null);
   const count = list.rows.length;
   const enteredRow = entered === null ? -1 : list.rows.findIndex((row) => pathOf(row) === entered);
   if (enteredRow >= 0 && scrolledTo !== enteredRow) setScrolledTo(enteredRow);
-  const seen = Math.min(scrolledTo ?? activeRow, count - 1);
+  const seen = Math.min(scrolledTo ?? firstRow, count - 1);
   const { start, end } = useDrawnRange(
     count,
     { start: seen - ROWS_ABOVE, end: Math.max(seen, ROWS_ABOVE) + ROWS_BELOW },
@@ -104,7 +104,7 @@ export const FileExplorer = memo(function FileExplorer({
     const isNearEnd = end < count && row + ROWS_BELOW + ROWS_AHEAD > end;
     if (isNearStart || isNearEnd) setScrolledTo(row);
   };
-  const scroller = useScrollToRow(isSearching ? -1 : activeRow, `${rootName}\n${activePath}`);
+  const scroller = useScrollToRow(firstRow, `${rootName}\n${isSearching ? query : activePath}`);
 
   useLayoutEffect(() => {
     if (entered === null) return;
@@ -180,8 +180,9 @@ export const FileExplorer = memo(function FileExplorer({
 });
 
 /**
- * The list moves by itself only when another file or another workspace has become active. It does so in the
- * frame that shows it, for which the page is laid out anyway, and not within the tap.
+ * The list moves by itself only when another file or another workspace has become active, or something else is
+ * looked for: what is found begins at the top. It does so in the frame that shows it, for which the page is laid
+ * out anyway, and not within the tap.
  */
 function useScrollToRow(index: number, wanted: string) {
   const scroller = useRef<HTMLDivElement>(null);

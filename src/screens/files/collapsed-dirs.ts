@@ -14,16 +14,20 @@ export function toggleDir(state: CollapsedDirs, dir: string): CollapsedDirs {
   return { ...state, dirs };
 }
 
-/** Another workspace begins unfolded, and a file that becomes active is never hidden. */
+/** Another workspace begins unfolded. What becomes active is never hidden, nor what is `entered`: a new folder. */
 export function followWorkspace(
   state: CollapsedDirs,
   rootName: string,
   activePath: string | null,
+  entered: string | null,
 ): CollapsedDirs {
-  if (state.rootName === rootName && state.activePath === activePath) return state;
+  const isSame = state.rootName === rootName && state.activePath === activePath;
+  const shown = [isSame ? null : activePath, entered];
+  const hiding = shown
+    .flatMap((path) => ancestorDirs(path ?? ""))
+    .filter((dir) => state.dirs.has(dir));
+  if (isSame && hiding.length === 0) return state;
   const dirs = new Set(state.rootName === rootName ? state.dirs : []);
-  if (state.activePath !== activePath) {
-    for (const dir of ancestorDirs(activePath ?? "")) dirs.delete(dir);
-  }
+  for (const dir of hiding) dirs.delete(dir);
   return { rootName, activePath, dirs };
 }

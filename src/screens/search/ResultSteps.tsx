@@ -61,7 +61,7 @@ export function ResultSteps({ session, state }: ResultStepsProps) {
   );
 }
 
-function Position({ state: { settled, results, place } }: { state: SearchPanelState }) {
+function Position({ state: { settled, results, place, scope } }: { state: SearchPanelState }) {
   const { styles } = useIdeStyles(createStyles);
   const { perFile, totalCount, skipped } = results;
   const current = useMemo(() => indexAtPlace(flattenResults(perFile), place), [perFile, place]);
@@ -73,7 +73,13 @@ function Position({ state: { settled, results, place } }: { state: SearchPanelSt
   };
   return (
     <p role="status" style={styles.position}>
-      {settled.query === "" ? "Belum ada pencarian" : resultLabel(counts)}
+      <span>{settled.query === "" ? "Belum ada pencarian" : resultLabel(counts)}</span>
+      {/* The card may cover the name of the file that "Ganti" would change. */}
+      {place && current >= 0 && scope !== "aktif" ? (
+        <span className="path-line" style={styles.path}>
+          <bdi>{place.path}</bdi>
+        </span>
+      ) : null}
     </p>
   );
 }
@@ -125,7 +131,16 @@ const createStyles = styleFactory((colors) => ({
     marginTop: 8,
   },
   gap: { flex: 1 },
-  position: { marginTop: 8, fontSize: 12, lineHeight: "17px", color: colors.text },
+  position: {
+    display: "flex",
+    flexWrap: "wrap",
+    columnGap: 10,
+    marginTop: 8,
+    fontSize: 12,
+    lineHeight: "17px",
+    color: colors.text,
+  },
+  path: { flex: "1 1 8em", minWidth: 0 },
   notes: {
     display: "flex",
     flexWrap: "wrap",

@@ -9,7 +9,8 @@ test("folded folders open for the file that becomes active, and all in another w
   let state: CollapsedDirs = { rootName: "toko", activePath: "x", dirs: new Set() };
   for (const dir of ["a", "a/b", "c", "d", "d"]) state = toggleDir(state, dir);
   expect([...state.dirs]).toEqual(["a", "a/b", "c"]);
-  expect(followWorkspace(state, "toko", "x")).toBe(state);
-  expect([...followWorkspace(state, "toko", "a/b/z.indo").dirs]).toEqual(["c"]);
-  expect([...followWorkspace(state, "lain", "x").dirs]).toEqual([]);
+  expect(followWorkspace(state, "toko", "x", null)).toBe(state);
+  expect([...followWorkspace(state, "toko", "a/b/z.indo", null).dirs]).toEqual(["c"]);
+  expect([...followWorkspace(state, "toko", "x", "a/b/baru").dirs]).toEqual(["c"]);
+  expect([...followWorkspace(state, "lain", "x", null).dirs]).toEqual([]);
 });
