@@ -133,6 +133,10 @@ test.each([
     ["3:12"],
   ],
   [
+    'tetap n = permintaan.query.n;\njika (angka.urai_bulat(n) < 1) { kembalikan "Tidak"; }\nkembalikan "<p>" + n;',
+    ["3:12"],
+  ],
+  [
     'tetap n = permintaan.query.n;\njika (!(n > 0)) { kembalikan "Tidak"; }\nkembalikan "<p>" + n;',
     [],
   ],

@@ -308,6 +308,8 @@ export class PenelusurHalaman {
       const hasil = this.panggil(fungsi, isi);
       return fungsi.asinkron ? hasil : this.tertulis(hasil, simpul);
     }
+    // `angka.urai_bulat("12<script>")` is 12: whoever has checked the number has not checked the text.
+    if (tulisanPendek(pemanggil)?.startsWith("angka.urai_")) return POLOS;
     const { objek, properti } = pemanggil;
     const milik = this.nilai(objek);
     if (milik.teks.has("permintaan")) return this.tertulis(milik, simpul, properti);
