@@ -35,7 +35,7 @@ const ATURAN: readonly (readonly [pola: string, arti: string])[] = [
     "Yang dipanggil di sini bukan fungsi: nilainya tidak punya metode itu",
   ],
   [
-    "^(angka|json|larik|objek|tanggal)\\.(?:urai_\\w+|adalah_\\w+|dari_\\w+|sekarang) is not a function",
+    "^(matematika|json(?=\\.ke_teks)|(?:angka|json|larik|objek|tanggal)(?=\\.(?:urai_|adalah_|dari_|sekarang)))\\.\\w+ is not a function",
     '"$1" di sini nama buatan program ini, bukan yang bawaan Kawung. Beri nilai itu nama lain',
   ],
   ["^(.*?) is not a function", "$1 bukan fungsi"],

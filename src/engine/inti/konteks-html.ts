@@ -167,8 +167,8 @@ export function analisisKonteksHtml(bagian: readonly BagianKonteks[]): KonteksHt
   return hasil;
 }
 
-/** The end of a tag, with another quote before it. */
-const AKHIR_TAG = /(["'“”„‘’]*)\s*\/?>/;
+/** Where a value ends that lacks its quote: at another quote before the next attribute, or at the end of the tag. */
+const AKHIR_NILAI = /["'“”„‘’]+(?=\s+[\w-]+=)|["'“”„‘’]*(?=\s*\/?>)/;
 
 /** A URL as a browser reads it: without its tabs and line ends, and without what it skips at the start. */
 export function normalisasiUrl(v: string): string {
@@ -370,12 +370,12 @@ class PemindaiKonteks {
   }
 
   private cariKutipHilang(isi: string, awal: number, kutip: string): void {
-    const tag = this.akhirTagDiNilai ? null : AKHIR_TAG.exec(isi);
+    const tag = this.akhirTagDiNilai ? null : AKHIR_NILAI.exec(isi);
     if (tag) {
       const pesan = `Nilai ${this.namaAtribut} belum ditutup: di sini harus ada tanda kutip ${kutip}`;
       // `<a href="/menu` that is being typed lacks more than its quote, and the ">" belongs to a line below.
       const baris = isi.slice(0, tag.index).indexOf("\n");
-      const hilang = baris === -1 ? { tulis: kutip, panjang: tag[1].length } : undefined;
+      const hilang = baris === -1 ? { tulis: kutip, panjang: tag[0].length } : undefined;
       const offset = awal + (baris === -1 ? tag.index : baris);
       this.akhirTagDiNilai = new KesalahanKonteksHtml(pesan, this.indeks, offset, hilang);
     }

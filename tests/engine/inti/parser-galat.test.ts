@@ -249,7 +249,7 @@ const EKSPRESI: Baris[] = [
   ["x < < 2;", 'Ekspresi tidak valid, ditemukan operator "<"', 5],
   // Without its ";" the line would add up with the next one.
   ["a++\nf();", "Diharapkan ';' setelah '++': tambahkan di akhir baris ini", 4],
-  ["a[0]++\nf();", PEMBARUAN_DI_EKSPRESI, 5],
+  ["a[0]++\nf();", "Diharapkan ';' setelah '++': tambahkan di akhir baris ini", 7],
   ["tetap a = i++ + 1;", PEMBARUAN_DI_EKSPRESI, 12],
   ["++i;", "'++' awalan (++i) tidak didukung: tulis 'i++;' sebagai pernyataan atau 'i += 1;'", 1],
   [

@@ -24,6 +24,58 @@ export const JEBAKAN: readonly Kekeliruan[] = [
   ],
   ["jika (mie > 1)\n", "Diharapkan '{'", null],
   ["mie++\npuji();", "Diharapkan ';'", "mie++;\npuji();"],
+  ["rak[0]++\npuji();", "Diharapkan ';'", "rak[0]++;\npuji();"],
+  [
+    "selama (mie < 9):\n  puji();\n  mie += 1;\nmie = 5;",
+    'diapit "{" dan "}"',
+    "selama (mie < 9) {\n  puji();\n  mie += 1;\n}\nmie = 5;",
+  ],
+  [
+    "untuk x dari rak:\n  puji();\n  konsol.catat(x);",
+    "untuk (tetap x dari rak) {",
+    "untuk (tetap x dari rak) {\n  puji();\n  konsol.catat(x);\n}",
+  ],
+  [
+    "untuk setiap x in rak:\n  puji();",
+    "untuk (tetap x dari rak) {",
+    "untuk (tetap x dari rak) {\n  puji();\n}",
+  ],
+  // Behind ":" and "maka" the editor indents nothing.
+  [
+    "jika mie > 5 maka // lapar\npuji();",
+    "jika (mie > 5) {",
+    "jika (mie > 5) { // lapar\npuji();\n}",
+  ],
+  ["kalau mie > 5 {\n  puji();\n}", 'tulis "jika"', "jika (mie > 5) {\n  puji();\n}"],
+  [
+    "jika (mie > 5) {\n  puji();\n}\nelif mie > 3:\n  puji();",
+    'tulis "atau_jika"',
+    "jika (mie > 5) {\n  puji();\n}\natau_jika (mie > 3) {\n  puji();\n}",
+    4,
+  ],
+  ["konsol.catat(round(teh, 2));", "bulatkan(nilai * 100) / 100", null],
+  ["konsol.catat(acak(1, 10));", "acak_bulat(", null],
+  [
+    "selama mie > 5:\n  puji();\n  mie = 5;\n  }",
+    "selama (mie > 5) {",
+    "selama (mie > 5) {\n  puji();\n  mie = 5;\n  }",
+  ],
+  [
+    "fungsi f(a) {\njika (a):\n  puji();\n}",
+    'diapit "{" dan "}"',
+    "fungsi f(a) {\njika (a) {\n  puji();\n}\n}",
+    2,
+  ],
+  [
+    "jika mie > 5 maka\n  puji();\n  mie = 5;\n}",
+    "jika (mie > 5) {",
+    "jika (mie > 5) {\n  puji();\n  mie = 5;\n}",
+  ],
+  [
+    `kembalikan html { <form method='post" action="/pesan"></form> };`,
+    "method belum ditutup",
+    `kembalikan html { <form method='post' action="/pesan"></form> };`,
+  ],
   [
     'ubah toko = {\n  umur; 5,\n  nama: "a",\n};',
     'seharusnya ":", bukan ";"',

@@ -11,6 +11,7 @@ import {
   type Maksud,
   maksudAnggota,
   maksudCetak,
+  maksudHitung,
   maksudImpor,
   maksudKlien,
   maksudMenyatu,
@@ -98,6 +99,7 @@ function pelapor(
       maksudCetak(letak, sisa) ??
       hurufLain(nama, scope) ??
       (konteks.opsi.profil === "klien" ? null : maksudKlien(nama)) ??
+      maksudHitung(sisa) ??
       maksudNama(nama, peran) ??
       diTempatLain(nama, letak);
     if (dikenal) {

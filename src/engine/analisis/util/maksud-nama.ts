@@ -173,6 +173,15 @@ export function maksudMetode(nama: string, letak: Posisi, sisa: string): Maksud 
   };
 }
 
+/** `acak(1, 10)`, `round(rata, 2)`: those of `matematika` would take no notice of the limits and the decimals. */
+export function maksudHitung(sisa: string): Maksud | null {
+  if (/^(?:acak|random)\s*\(\s*[^\s)]/i.test(sisa)) return maksudPustaka("acak_bulat");
+  const desimal = /^(?:round|bulatkan)\s*\((?:[^()]|\([^()]*\))*,\s*([1-9])\s*\)/i.exec(sisa)?.[1];
+  if (!desimal) return null;
+  const kali = 10 ** Number(desimal);
+  return { saran: null, petunjuk: `Tulis matematika.bulatkan(nilai * ${kali}) / ${kali}.` };
+}
+
 /** `require("a.indo")`: as other languages take something from a library. */
 export function maksudImpor(sisa: string): Maksud | null {
   const jalur = /^(?:pakai|impor|include|require)\s*\(\s*["']([^"']+)["']/.exec(sisa)?.[1];

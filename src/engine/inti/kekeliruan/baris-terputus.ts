@@ -86,10 +86,11 @@ export function galatBarisTerputus(
     ? `Kurang ${namaTanda(lain)}: tambahkan "${lain}" di akhir baris ini`
     : `${pesan}${sebab}${isi}`;
   // Where the next statement has a mistake of its own, no sign makes them readable; the ";" is missing all the same.
+  // `halo semua` may be a text, or a word too many; `total = total + x` ends in its value.
   const titikKoma =
     kurang === "TITIK_KOMA" &&
     tanda === null &&
-    akhir.tipe !== "IDENTIFIER" &&
+    (akhir.tipe !== "IDENTIFIER" || tokens[terputus.akhir - 1]?.tipe === "OPERATOR") &&
     mengawaliBaris(tokens, terputus.akhir + 1);
   const perbaikan = titikKoma ? [sisipSesudah(akhir, ";")] : (badan ?? tanda)?.perbaikan;
   return diAkhirBaris(galatDi(letak, teks, perbaikan));

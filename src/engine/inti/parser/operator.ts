@@ -104,6 +104,7 @@ function parseTanya(parser: KeadaanParser): Ekspresi {
 /** Reads operands joined by operators of at least `minimum`, by precedence climbing. */
 function parseBiner(parser: KeadaanParser, minimum: number): Ekspresi {
   const rantaiLuar = parser.mulaiRantai();
+  const awal = parser.posisi;
   let kiri = parsePangkat(parser);
   let tautan = 0;
   for (;;) {
@@ -112,7 +113,8 @@ function parseBiner(parser: KeadaanParser, minimum: number): Ekspresi {
     if (info === null || info.tingkat < minimum || parser.penugasanLogisDi() !== null) break;
     parser.maju();
     if (info.operator === "<" || info.operator === ">") tolakGeserSimbol(parser, token);
-    if (info.operator === "+" || info.operator === "-") tolakPembaruanDiEkspresi(parser, token);
+    if (info.operator === "+" || info.operator === "-")
+      tolakPembaruanDiEkspresi(parser, token, awal);
     if (info.operator === "in" && kiri.tipe === "NamaPrivat") parser.namaPrivatLepas--;
     const kanan = parseBiner(parser, info.tingkat + 1);
     const { baris, kolom } = token;
@@ -157,14 +159,14 @@ function tolakGeserSimbol(parser: KeadaanParser, token: Token): void {
  * The tokenizer joins "++" and "--" only where a statement or group ends. Behind an operand they are
  * meant the same way: read as two signs, an `i++` without its ";" would add up with the next line.
  */
-function tolakPembaruanDiEkspresi(parser: KeadaanParser, token: Token): void {
+function tolakPembaruanDiEkspresi(parser: KeadaanParser, token: Token, awal: number): void {
   const kedua = parser.tokenSekarang();
   if (!apakahBersebelahan(token, kedua)) return;
   const sesudah = parser.tokens[parser.posisi + 1];
   if (sesudah.baris === kedua.baris && sesudah.kolom === kedua.kolom + 1) return;
   const tanda = `${token.nilai}${kedua.nilai}`;
-  // `stok++` on a line of its own
-  if (sesudah.baris > kedua.baris && mengawaliBaris(parser.tokens, parser.posisi - 2)) {
+  // `barang.stok++` on a line of its own
+  if (sesudah.baris > kedua.baris && mengawaliBaris(parser.tokens, awal)) {
     const akhir = { baris: kedua.akhirBaris, kolom: kedua.akhirKolom };
     const pesan = `Diharapkan ';' setelah '${tanda}': tambahkan di akhir baris ini`;
     throw galatDi(akhir, pesan, [sisipSesudah(kedua, ";")]);

@@ -3,7 +3,13 @@
 import { SEBUTAN_DARI, SEBUTAN_PERNYATAAN } from "../../../bahasa/sebutan.ts";
 import type { Suntingan } from "../../../kesalahan.ts";
 import { ganti, hapusSampai, isiAntara, sisipSebelum, sisipSesudah } from "../../sunting.ts";
-import { akhirBarisToken, indentasi } from "../../tata-letak.ts";
+import {
+  akhirBarisToken,
+  akhirIsi,
+  indentasi,
+  mengawaliBaris,
+  mungkinAwalPernyataan,
+} from "../../tata-letak.ts";
 import { apakahTokenKata, type Token } from "../../token.ts";
 import {
   akhirPernyataan,
@@ -19,7 +25,7 @@ import {
   penutupKurung,
   sebaris,
 } from "../dasar.ts";
-import { isiKepala } from "./kata.ts";
+import { isiKepala, pernyataanLain } from "./kata.ts";
 
 const BERSYARAT: readonly unknown[] = ["jika", "atau_jika", "selama"];
 const BERKEPALA: readonly unknown[] = [...BERSYARAT, "untuk", "pilih"];
@@ -51,7 +57,7 @@ function kurawalSebaris(tokens: readonly Token[], i: number): number {
 }
 
 /** `jika a > 5 { }`, `untuk x dari daftar { }`, `untuk setiap (x dari daftar) { }` */
-export const kepalaTanpaKurung: Pencari = (tokens, i, kurang) => {
+export const kepalaTanpaKurung: Pencari<Kekeliruan> = (tokens, i, kurang) => {
   const kata = tokens[i - 1];
   if (!BERKEPALA.includes(kata?.nilai)) return null;
   // `pilih` is a name unless its bracket and body follow.
@@ -64,15 +70,13 @@ export const kepalaTanpaKurung: Pencari = (tokens, i, kurang) => {
     return { letak: token, pesan, perbaikan: [hapusSampai(token, tokens[awal])] };
   }
   const badan = kurawalSebaris(tokens, i);
-  if (badan <= i) return syaratTanpaKurung(tokens, i);
+  if (badan <= i) return syaratTanpaKurung(tokens, i, awal);
   // `dengarkan(pilih "#beli"), "click", () => {`
   if (kata.nilai === "pilih" && tokens[badan - 1].nilai === "=>") return null;
   // `jika [a > 5] { }` has brackets, of another kind.
   if (token.tipe === "LBRACKET" && penutupKurung(tokens, i) === badan - 1) return null;
   const menghitung = tokens.slice(awal, badan).some(({ tipe }) => tipe === "TITIK_KOMA");
-  const bernama = kata.nilai !== "untuk" || ["tetap", "ubah"].includes(String(tokens[awal].nilai));
-  const deklarasi = menghitung ? "ubah " : "tetap ";
-  const pembuka = bernama ? "(" : `(${deklarasi}`;
+  const pembuka = kurungPembuka(kata, tokens[awal], menghitung ? "ubah " : "tetap ");
   // `untuk ubah i = 1; i < 5; i++ {`: without a ")" behind them its last two signs are read as others.
   if (["+", "-"].includes(String(tokens[badan - 1].nilai))) {
     const langkah = [tokens[badan - 2], tokens[badan - 1]] as const;
@@ -96,12 +100,28 @@ export const kepalaTanpaKurung: Pencari = (tokens, i, kurang) => {
     letak: token,
     pesan: `Sesudah "${kata.nilai}" harus ada tanda kurung: ${kata.nilai} ${pembuka}${isi.teks})`,
     perbaikan: [
-      setiap ? hapusSampai(token, tokens[awal], pembuka) : sisipSebelum(token, pembuka),
+      hapusSampai(token, tokens[awal], pembuka),
       ...isi.perbaikan,
       sisipSesudah(tokens[badan - 1], ")"),
       ...syaratBerikut(tokens, badan),
     ],
   };
+};
+
+/** `elif a > 5:`, `kalau a > 5 {`: as long as its brackets are missing as well, the right word alone changes nothing. */
+export const kepalaLain: Pencari = (tokens, i) => {
+  const [kata, lain] = [tokens[i - 1], pernyataanLain(tokens, i)];
+  if (kata?.tipe !== "IDENTIFIER" || lain?.letak !== kata || !lain.perbaikan) return null;
+  const [{ teks }] = lain.perbaikan;
+  const benar = [...tokens];
+  benar[i - 1] = { ...kata, tipe: "KATA_KUNCI", nilai: teks };
+  const kepala = kepalaTanpaKurung(benar, i, "LPAREN");
+  if (!kepala) return null;
+  const pesan = `${lain.pesan}. ${kepala.pesan}`;
+  if (!kepala.perbaikan) return { letak: kata, pesan };
+  const [{ akhirBaris, akhirKolom, teks: pembuka }, ...sisa] = kepala.perbaikan;
+  const awal = { ...ganti(kata, `${teks} ${pembuka}`), akhirBaris, akhirKolom };
+  return { letak: kata, pesan, perbaikan: [awal, ...sisa] };
 };
 
 /** `} atau_jika a > 3 {`: who leaves the brackets out once does so in the whole chain. */
@@ -121,25 +141,58 @@ function syaratBerikut(tokens: readonly Token[], badan: number): Suntingan[] {
   return lagi;
 }
 
-/** `jika a > 5 maka f();`, `selama a < 5: f();` */
-function syaratTanpaKurung(tokens: readonly Token[], i: number): Kekeliruan | null {
+/** `jika a > 5 maka f();`, `selama a < 5: f();`, `untuk setiap x dari daftar: f();` */
+function syaratTanpaKurung(tokens: readonly Token[], i: number, awal: number): Kekeliruan | null {
+  const kata = tokens[i - 1];
   const akhir = akhirPernyataan(tokens, i);
   let pengantar = i + 1;
   while (pengantar <= akhir && !PENGANTAR.includes(tokens[pengantar].nilai)) pengantar++;
   if (pengantar > akhir) return null;
-  const { teks, perbaikan } = isiKepala(tokens, i, pengantar - 1);
-  const syarat = `${tokens[i - 1].nilai} (${teks})`;
-  const badan = badanTunggal(tokens, pengantar + 1);
+  const sebutan = kata.nilai === "untuk" ? SEBUTAN_DARI : undefined;
+  const { teks, perbaikan } = isiKepala(tokens, awal, pengantar - 1, sebutan);
+  const pembuka = kurungPembuka(kata, tokens[awal], "tetap ");
+  const syarat = `${kata.nilai} ${pembuka}${teks})`;
+  const badan = badanDiapit(tokens, pengantar, ") {");
   return {
     letak: tokens[i],
     pesan: `Syaratnya harus diapit tanda kurung, isinya kurung kurawal: ${syarat} { … }`,
-    perbaikan: badan && [
-      sisipSebelum(tokens[i], "("),
-      ...perbaikan,
-      isiAntara(tokens[pengantar - 1], tokens[pengantar + 1], ") { "),
-      badan,
-    ],
+    perbaikan: badan && [hapusSampai(tokens[i], tokens[awal], pembuka), ...perbaikan, ...badan],
   };
+}
+
+/** Of `untuk x dari daftar` it declares the name as well. */
+function kurungPembuka(kata: Token, awal: Token, deklarasi: string): string {
+  const bernama = kata.nilai !== "untuk" || ["tetap", "ubah"].includes(String(awal.nilai));
+  return bernama ? "(" : `(${deklarasi}`;
+}
+
+/** Puts what follows ":" or "maka" in brackets: the indented lines below it, or else a single statement. */
+function badanDiapit(
+  tokens: readonly Token[],
+  pengantar: number,
+  buka: string,
+): Suntingan[] | undefined {
+  const [sebelum, berikut] = [tokens[pengantar - 1], tokens[pengantar + 1]];
+  const tunggal = badanTunggal(tokens, pengantar + 1);
+  if (!mengawaliBaris(tokens, pengantar + 1)) {
+    return tunggal && [isiAntara(sebelum, berikut, `${buka} `), tunggal];
+  }
+  const { akhirBaris, akhirKolom } = tokens[pengantar];
+  const pembuka = { ...sisipSesudah(sebelum, buka), akhirBaris, akhirKolom };
+  const banyak = (kurung: string) => tokens.filter(({ tipe }) => tipe === kurung).length;
+  const penutup = `\n${" ".repeat(indentasi(tokens, pengantar) - 1)}}`;
+  const akhir = akhirIsi(tokens, pengantar);
+  // One too many is the end of this body, unless the lines show another one.
+  const mungkin =
+    akhir === pengantar || [akhir, akhir + 1].some((k) => tokens[k].tipe === "RBRACE");
+  if (mungkin && banyak("RBRACE") > banyak("LBRACE")) return [pembuka];
+  if (akhir > pengantar) return [pembuka, sisipSesudah(tokens[akhir], penutup)];
+  if (!tunggal) return undefined;
+  // Without indentation a statement right below the first one may belong to the body as well.
+  const bawah = akhirBarisToken(tokens, pengantar + 1) + 1;
+  const rapat = tokens[bawah].baris === tunggal.baris + 1;
+  if (rapat && mungkinAwalPernyataan(tokens, bawah)) return undefined;
+  return [pembuka, { ...tunggal, teks: penutup }];
 }
 
 /**
@@ -239,8 +292,8 @@ export const badanKeliru: Pencari = (tokens, i, kurang) => {
       return { letak: token, pesan, perbaikan: [isiAntara(sebelum, berikut, " ")] };
     }
     const pesan = `Isinya harus diapit "{" dan "}": tulis "{" sebagai ganti "${token.nilai}", dan "}" sesudah isinya`;
-    const badan = token.tipe === "TITIK_KOMA" ? undefined : badanTunggal(tokens, i + 1);
-    return { letak: token, pesan, perbaikan: badan && [isiAntara(sebelum, berikut, " { "), badan] };
+    const perbaikan = token.tipe === "TITIK_KOMA" ? undefined : badanDiapit(tokens, i, " {");
+    return { letak: token, pesan, perbaikan };
   }
   if (token.tipe === "LBRACKET" || token.tipe === "LPAREN") {
     const penutup = penutupKurung(tokens, i);
