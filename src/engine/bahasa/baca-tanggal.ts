@@ -16,19 +16,23 @@ const BULAN_INDONESIA: Record<string, string> = { mei: "may", agu: "aug", okt: "
 
 const CARA_TULIS = 'Tulis tahun-bulan-hari, mis. "1945-08-17"';
 
-/** How refusals of a text begin that names no day. */
-const DITOLAK = /^(?:Bukan tanggal: (.+)\. Tulis|Tanggal (.+) tidak ada di kalender)/;
+/** How refusals of a text begin that names no day, with that text. */
+const DITOLAK =
+  /^(?:Bukan tanggal: |Tanggal )(.*?)(?:\. Tulis| tidak ada di kalender|ini belum diisi)/;
 
-/** The text that an error refuses for being no date. */
+/** The text that an error refuses for being no date; it may be empty. */
 export function bukanTanggal(pesan: string): string | undefined {
-  const [, teks, hari] = DITOLAK.exec(pesan) ?? [];
-  return teks ?? hari;
+  return DITOLAK.exec(pesan)?.[1];
 }
 
 /** In milliseconds since 1970, as all the language's dates count. Refuses what names no day, or two. */
 export function bacaWaktu(nilai: unknown): number {
   if (nilai === undefined || nilai === null || nilai === "") {
-    throw new Error(`Tanggal ini belum diisi. ${CARA_TULIS}`);
+    // The empty field of a form is the visitor's. What is none has been forgotten by the program.
+    const belum = nilai === "" ? "Tanggal ini" : "Di sini harus ada tanggal, tetapi nilainya";
+    throw new Error(
+      `${belum} belum diisi. ${CARA_TULIS}.\nBila boleh kosong, tulis (hari ? format_tanggal(hari) : "")`,
+    );
   }
   const waktu = typeof nilai === "string" ? bacaTeks(nilai.trim()) : Number(nilai);
   if (Number.isNaN(waktu)) throw new Error(`Bukan tanggal: ${String(nilai)}. ${CARA_TULIS}`);

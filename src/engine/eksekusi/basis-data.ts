@@ -119,7 +119,7 @@ function keadaanNilai(nilai: unknown): string {
   }
   if (typeof nilai === "number") return `adalah ${nilai}: periksa hitungannya`;
   if (nilai instanceof Date) {
-    return 'adalah Tanggal: simpan waktu setempatnya dengan tanggal.ke_teks_lokal("sv-SE")';
+    return 'adalah Tanggal: simpan waktu setempatnya dengan tanggal.ke_teks_lokal("sv-SE"), atau hanya harinya dengan tanggal.ke_teks_tanggal_lokal("sv-SE")';
   }
   return "bukan teks atau angka: objek dan larik disimpan dengan json.ke_teks(nilai)";
 }

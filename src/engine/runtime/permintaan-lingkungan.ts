@@ -178,8 +178,9 @@ export function susunPermintaanLingkungan(
       const ditolak = angkaTakJelas(pesan) ?? bukanTanggal(pesan);
       if (ditolak === undefined) return galatBadan.get(galat);
       // Whether the visitor has written it, in the address, a form or another body. Who writes 15.000 means no 5.000.
-      const kiriman = JSON.stringify([params, data.queryDaftar, data.badan]);
-      const didahului = kiriman.split(ditolak).slice(0, -1);
+      // The empty field of a form stands there as `[""]`. In an address that is only a search for anything.
+      const kiriman = JSON.stringify([data.badan, ditolak && [params, data.queryDaftar]]);
+      const didahului = kiriman.split(ditolak || '[""]').slice(0, -1);
       return didahului.some((teks) => !/\d$/.test(teks)) ? 400 : undefined;
     },
   };
